@@ -1,0 +1,114 @@
+import axios, {
+  isAxiosError,
+  type AxiosInstance,
+  type AxiosRequestConfig,
+  type InternalAxiosRequestConfig,
+} from 'axios'
+import { CORVANE_URL, SIGNAL_PIPELINE_URL } from '@/core/config'
+import { RequestError } from '@/core/utils/requestError'
+import { savedStorage } from '@/core/utils/storage'
+import { isExpiredTokenReply, recoverToken } from './tokenRecovery'
+
+declare module 'axios' {
+  interface AxiosRequestConfig {
+    /** Sends the request without the bearer token. */
+    skipAuthInterceptor?: boolean
+    /** A 401 speaks of what the request carries, such as a broker token, not of the sign-in. */
+    keepsSignIn?: boolean
+    /** Set on the one request that is sent again with a fresh token. */
+    isResent?: boolean
+  }
+}
+
+/** The client for the gateway; chat replies of the AI services are slow. */
+export function createApiClient(): AxiosInstance {
+  const client = createClient(CORVANE_URL, 120_000)
+  client.interceptors.request.use((request) => {
+    if (request.skipAuthInterceptor || request.url?.includes('/auth/refresh')) {
+      console.log(
+        '🔑 API Interceptor - Skipping auth header (refresh request or skipAuthInterceptor=true)',
+      )
+      return request
+    }
+    return addBearerToken(request, 'API Interceptor')
+  })
+  addFailureHandling(client, '[API]', logNetworkError)
+  return client
+}
+
+/** The client for broker accounts, whose calls the gateway forwards. */
+export function createBrokerApiClient(): AxiosInstance {
+  const client = createClient(CORVANE_URL, 60_000)
+  client.interceptors.request.use((request) => addBearerToken(request, 'Broker API Interceptor'))
+  addFailureHandling(client, '[Broker API]')
+  return client
+}
+
+/** The client for the signal pipeline; its failures go to the caller as they are. */
+export function createSignalPipelineClient(): AxiosInstance {
+  const client = createClient(SIGNAL_PIPELINE_URL, 15_000)
+  client.interceptors.request.use((request) => addBearerToken(request))
+  client.interceptors.response.use(undefined, (error) => Promise.reject(toRequestError(error)))
+  return client
+}
+
+function createClient(baseURL: string, timeout: number): AxiosInstance {
+  return axios.create({ baseURL, timeout, headers: { 'Content-Type': 'application/json' } })
+}
+
+function addBearerToken(
+  request: InternalAxiosRequestConfig,
+  logName?: string,
+): InternalAxiosRequestConfig {
+  const token = savedStorage.readText('access_token')
+  if (token) request.headers.set('Authorization', `Bearer ${token}`)
+  if (logName) {
+    console.log(
+      token
+        ? `🔑 ${logName} - Authorization header set`
+        : `🔑 ${logName} - No token found, request will be unauthenticated`,
+    )
+  }
+  return request
+}
+
+function addFailureHandling(
+  client: AxiosInstance,
+  tag: string,
+  log?: (tag: string, error: RequestError, request?: AxiosRequestConfig) => void,
+): void {
+  client.interceptors.response.use(undefined, async (cause: unknown) => {
+    const error = toRequestError(cause)
+    const request = isAxiosError(cause) ? cause.config : undefined
+    if (error.status === undefined) log?.(tag, error, request)
+    if (!request || !isExpiredTokenReply(error, request, tag)) throw error
+    if (!(await recoverToken(request, tag))) throw error
+    return client.request({ ...request, isResent: true })
+  })
+}
+
+function logNetworkError(tag: string, error: RequestError, request?: AxiosRequestConfig): void {
+  console.error(`🚨 ${tag} Network Error:`, {
+    message: error.message,
+    code: error.code,
+    url: `${request?.baseURL || 'unknown'}${request?.url || 'unknown'}`,
+    method: request?.method?.toUpperCase() ?? 'UNKNOWN',
+  })
+}
+
+function toRequestError(cause: unknown): RequestError {
+  if (!isAxiosError(cause)) {
+    return new RequestError({ message: cause instanceof Error ? cause.message : String(cause) })
+  }
+  return new RequestError({
+    message: cause.message,
+    code: cause.code,
+    status: cause.response?.status,
+    data: cause.response?.data,
+    request: cause.config,
+  })
+}
+
+export const apiClient = createApiClient()
+export const brokerApiClient = createBrokerApiClient()
+export const signalPipelineClient = createSignalPipelineClient()

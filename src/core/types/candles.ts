@@ -1,0 +1,10 @@
+import type { ChartTime } from '@/core/utils/chartTime'
+
+export interface CandleData {
+  time: ChartTime
+  open: number
+  high: number
+  low: number
+  close: number
+  volume: number
+}
