@@ -13,3 +13,9 @@ interface ImportMetaEnv {
   readonly VITE_BUILD_TARGET?: 'desktop' | 'mobile'
   readonly VITE_BASE_PATH?: string
 }
+
+// Lets tools without Vue's language plugin, such as the linter, know what these imports are.
+declare module '*.vue' {
+  const component: import('vue').DefineComponent
+  export default component
+}

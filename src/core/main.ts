@@ -1,0 +1,30 @@
+import Notifications from '@kyvg/vue3-notification'
+import { createPinia } from 'pinia'
+import { createApp } from 'vue'
+import { useAuthStore } from '@/features/auth/stores/authStore'
+import App from './App.vue'
+import './assets/styles/index.css'
+import { reportUncaughtErrors, reportComponentErrors } from './errorReports'
+import { loadEarlyScreens, router } from './router'
+import { connectTokenRefresh } from './services/api/tokenRecovery'
+import { consoleLogger } from './services/consoleLogger'
+import { appLogger } from './utils/logger'
+
+appLogger.info('Application starting...')
+consoleLogger.flush()
+reportUncaughtErrors()
+
+const app = createApp(App)
+reportComponentErrors(app, router)
+app.use(createPinia())
+
+// The saved sign-in is in force when this returns, before the guard sees the first navigation.
+const auth = useAuthStore()
+connectTokenRefresh(() => auth.refreshAuthToken())
+void auth.loadUserFromStorage()
+
+app.use(router)
+app.use(Notifications)
+app.mount('#app')
+
+void router.isReady().then(() => requestAnimationFrame(() => setTimeout(loadEarlyScreens)))

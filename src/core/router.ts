@@ -1,0 +1,87 @@
+import {
+  createRouter,
+  createWebHashHistory,
+  createWebHistory,
+  type RouteComponent,
+  type RouteRecordRaw,
+} from 'vue-router'
+import { useAuthStore } from '@/features/auth/stores/authStore'
+import { BASE_PATH, USES_HASH_ROUTES } from './config'
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    requiresAuth?: boolean
+    public?: boolean
+    title?: string
+    /** Marks the pages for developers. */
+    dev?: boolean
+  }
+}
+
+type LoadScreen = () => Promise<RouteComponent>
+
+const screensLoadedEarly: LoadScreen[] = []
+
+/** A screen that is fetched in the background soon after the first paint, to be there at once. */
+function early(load: LoadScreen): LoadScreen {
+  screensLoadedEarly.push(load)
+  return load
+}
+
+const routes: RouteRecordRaw[] = [
+  { path: '/', redirect: '/profile' },
+  {
+    path: '/login',
+    name: 'Login',
+    component: () => import('@/features/auth/views/Login.vue'),
+    meta: { public: true },
+  },
+  {
+    path: '/register',
+    name: 'Register',
+    component: () => import('@/features/auth/views/Register.vue'),
+    meta: { public: true },
+  },
+  {
+    path: '/profile',
+    name: 'Profile',
+    component: early(() => import('@/features/auth/views/Profile.vue')),
+    meta: { requiresAuth: true },
+  },
+  { path: '/modern', redirect: '/' },
+]
+
+export const router = createRouter({
+  history: USES_HASH_ROUTES ? createWebHashHistory(BASE_PATH) : createWebHistory(BASE_PATH),
+  routes,
+})
+
+router.beforeEach((to, from) => {
+  const auth = useAuthStore()
+  const { isAuthenticated } = auth
+  const requiresAuth = to.matched.some(({ meta }) => meta.requiresAuth)
+  console.log('🚦 [DEBUG] Router guard triggered:', {
+    to: to.path,
+    from: from.path,
+    isAuthenticated,
+    requiresAuth,
+    hasToken: Boolean(auth.accessToken),
+    hasUser: Boolean(auth.user),
+    status: auth.status,
+  })
+  if (requiresAuth && !isAuthenticated) {
+    console.log('🚦 [DEBUG] Redirecting to login (requires auth but not authenticated)')
+    return '/login'
+  }
+  if (isAuthenticated && (to.name === 'Login' || to.name === 'Register')) {
+    console.log('🚦 [DEBUG] Redirecting to dashboard (authenticated user on login page)')
+    return '/'
+  }
+  console.log('🚦 [DEBUG] Allowing navigation to:', to.path)
+  return true
+})
+
+export function loadEarlyScreens(): void {
+  // A failed fetch is repeated, and reported, when the user opens the page.
+  for (const load of screensLoadedEarly) load().catch(() => undefined)
+}
