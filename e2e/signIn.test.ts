@@ -1,0 +1,71 @@
+import { expect, PASSWORD, test } from './test'
+
+test('a newcomer registers, signs out, signs in again and stays signed in', async ({
+  page,
+  signUp,
+}) => {
+  const email = await signUp({ name: 'Grace' })
+  await expect(page.getByRole('heading', { name: 'Corvane Dashboard' })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Grace' }).click()
+  await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await expect(page).toHaveURL(/\/login$/)
+  expect(await page.evaluate(() => localStorage.getItem('access_token'))).toBeNull()
+
+  await page.getByLabel('Email').fill(` ${email.toUpperCase()}`.trim())
+  await page.getByLabel('Password').fill('wrong')
+  await page.getByRole('button', { name: 'Login' }).click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await page.getByLabel('Password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Login' }).click()
+  await expect(page.getByRole('button', { name: 'Grace' })).toBeVisible()
+
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'Grace' })).toBeVisible()
+  await page.goto('/login')
+  await expect(page).not.toHaveURL(/login/)
+})
+
+test('an expired token leads back to the sign-in page, once', async ({ page, gateway, signUp }) => {
+  await signUp()
+  gateway.faults.add({
+    path: /^\/api\/v1\/auth\/me/,
+    status: 401,
+    body: { detail: 'Token has expired' },
+  })
+  await page.reload()
+  await expect(page).toHaveURL(/\/login$/)
+  await expect(page.getByRole('heading', { name: 'Login' })).toBeVisible()
+  expect(await page.evaluate(() => localStorage.getItem('user'))).toBeNull()
+})
+
+test('a signed-out visitor of a protected page is asked to sign in', async ({ page }) => {
+  await page.goto('/profile')
+  await expect(page).toHaveURL(/\/login$/)
+})
+
+test('another tab follows when somebody else signs in', async ({ page, context, signUp }) => {
+  await signUp({ name: 'Anna' })
+  const second = await context.newPage()
+  await second.goto('/')
+  await second.getByRole('button', { name: 'Anna' }).click()
+  await second.getByRole('menuitem', { name: 'Logout' }).click()
+  await expect(page.getByRole('heading', { name: 'Login' })).toBeVisible()
+  await signUp({ page: second, name: 'Ben' })
+  await expect(page.getByRole('button', { name: 'Ben' })).toBeVisible()
+})
+
+test('the sign-in page loads little script', async ({ page }) => {
+  let bytes = 0
+  page.on('response', (response) => {
+    if (response.request().resourceType() !== 'script') return
+    void response
+      .request()
+      .sizes()
+      .then(({ responseBodySize }) => (bytes += responseBodySize))
+  })
+  await page.goto('/login')
+  await expect(page.getByRole('heading', { name: 'Login' })).toBeVisible()
+  expect(bytes).toBeGreaterThan(0)
+  expect(bytes).toBeLessThan(120_000)
+})

@@ -1,0 +1,40 @@
+import { expect, test as base, type Page } from '@playwright/test'
+import { fileURLToPath } from 'node:url'
+import { createGateway } from '../gateway/createGateway'
+
+type Gateway = Awaited<ReturnType<typeof createGateway>>
+
+interface Fixtures {
+  /** The test's own gateway, serving the built client; its faults and requests are at hand. */
+  gateway: Gateway
+  /** Registers a new user, who then stands in the signed-in application. */
+  signUp: (options?: { page?: Page; email?: string; name?: string }) => Promise<string>
+}
+
+export const PASSWORD = 'correct horse battery staple'
+
+const clientFolder = fileURLToPath(new URL('../dist', import.meta.url))
+let users = 0
+
+export const test = base.extend<Fixtures>({
+  // Playwright reads a fixture's needs from its first argument, so it has to be a pattern.
+  // eslint-disable-next-line no-empty-pattern
+  gateway: async ({}, use) => {
+    const gateway = await createGateway({ clientFolder })
+    await use(gateway)
+    await gateway.close()
+  },
+  baseURL: async ({ gateway }, use) => use(gateway.url),
+  signUp: async ({ page: firstPage }, use) =>
+    use(async ({ page = firstPage, email = `trader${++users}@example.com`, name = 'Ada' } = {}) => {
+      await page.goto('/register')
+      await page.getByLabel('First Name').fill(name)
+      await page.getByLabel('Email').fill(email)
+      await page.getByLabel('Password').fill(PASSWORD)
+      await page.getByRole('button', { name: 'Register' }).click()
+      await expect(page.getByRole('button', { name })).toBeVisible()
+      return email
+    }),
+})
+
+export { expect }
