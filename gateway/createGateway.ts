@@ -1,0 +1,119 @@
+import websocket from '@fastify/websocket'
+import fastify from 'fastify'
+import type { AddressInfo } from 'node:net'
+import { analysis } from './areas/analysis'
+import { auth } from './areas/auth'
+import { logs } from './areas/logs'
+import { market } from './areas/market'
+import { system } from './areas/system'
+import { ticks } from './areas/ticks'
+import { answerUnknownPath, isGatewayPath, serveClient } from './client'
+import { bearerToken, createTokenCheck, type GatewayContext } from './context'
+import { sendError } from './errors'
+import { createFaults } from './faults'
+import { createMarket } from './market/createMarket'
+import { createUsers } from './users'
+
+export interface GatewayOptions {
+  /** 0 takes any free port. */
+  port?: number
+  host?: string
+  /** The built client to serve; without it there is the API alone. */
+  clientFolder?: string
+  /** Where users and their data are kept; without it they end with the gateway. */
+  dataFile?: string
+  /** Another seed, another market. */
+  seed?: number
+  now?: () => number
+  accessTokenLifetimeMs?: number
+}
+
+export interface LoggedRequest {
+  method: string
+  path: string
+  time: number
+  /** E-mail of the signed-in user. */
+  user?: string
+}
+
+const REQUESTS_KEPT = 2000
+const BODY_LIMIT = 8 * 1024 * 1024
+
+export async function createGateway(options: GatewayOptions = {}) {
+  const { port = 0, host = '127.0.0.1', clientFolder, dataFile, seed = 1, now = Date.now } = options
+  const users = createUsers(dataFile, now)
+  const userOfToken = createTokenCheck(users)
+  const context: GatewayContext = {
+    users,
+    market: createMarket(seed, now),
+    now,
+    accessTokenLifetimeMs: options.accessTokenLifetimeMs ?? 86_400_000,
+    userOfToken,
+    requireUser: (request) => userOfToken(bearerToken(request)),
+  }
+
+  const app = fastify({
+    bodyLimit: BODY_LIMIT,
+    forceCloseConnections: true,
+  })
+  app.setErrorHandler(sendError)
+  app.setNotFoundHandler((request, reply) => answerUnknownPath(request, reply, !!clientFolder))
+
+  const requests: LoggedRequest[] = []
+  app.addHook('onRequest', (request, _reply, done) => {
+    const path = request.url.split('?')[0] ?? ''
+    if (isGatewayPath(path)) {
+      const user = users.readToken('access', bearerToken(request))?.user.email
+      requests.push({ method: request.method, path, time: now(), ...(user && { user }) })
+      if (requests.length > REQUESTS_KEPT) requests.shift()
+    }
+    done()
+  })
+  const faults = createFaults(app)
+  // Areas change users' data in place; whatever a request has changed is saved after it.
+  app.addHook('onResponse', (request, _reply, done) => {
+    if (isGatewayPath(request.url)) users.changed()
+    done()
+  })
+
+  const parseJson = app.getDefaultJsonParser('error', 'error')
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body, done) => {
+    // Requests without content may still be marked as JSON.
+    if (body === '') done(null, undefined)
+    else void parseJson(request, body as string, done)
+  })
+  app.addContentTypeParser(
+    'application/x-www-form-urlencoded',
+    { parseAs: 'string' },
+    (_request, body, done) => done(null, Object.fromEntries(new URLSearchParams(body as string))),
+  )
+
+  await app.register(websocket, { options: { maxPayload: 64 * 1024 } })
+  if (clientFolder) await serveClient(app, clientFolder)
+
+  const { lastResetToken } = auth(app, context)
+  const { frontendLogs } = logs(app, context)
+  const tickControls = ticks(app, context)
+  for (const area of [market, analysis, system]) area(app, context)
+
+  await app.listen({ port, host })
+  const address = app.server.address() as AddressInfo
+
+  return {
+    url: `http://${host}:${address.port}`,
+    port: address.port,
+    async close() {
+      await app.close()
+      users.flush()
+    },
+    market: context.market,
+    users,
+    faults,
+    ticks: tickControls,
+    requests,
+    frontendLogs,
+    lastResetToken,
+  }
+}
+
+export type Gateway = Awaited<ReturnType<typeof createGateway>>
