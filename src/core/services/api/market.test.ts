@@ -1,33 +1,26 @@
-import type { InternalAxiosRequestConfig } from 'axios'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { analysisService } from './analysis'
+import { answerRequests, type SentRequest } from './answerRequests.fixture'
 import { apiClient } from './client'
 import { marketService } from './market'
 
 describe('market and analysis services', () => {
-  let sent: InternalAxiosRequestConfig
+  let sent: SentRequest[]
   let reply: unknown
 
   beforeEach(() => {
-    apiClient.defaults.adapter = (request) => {
-      sent = request
-      return Promise.resolve({
-        data: reply,
-        status: 200,
-        statusText: '',
-        headers: {},
-        config: request,
-      })
-    }
+    sent = answerRequests(apiClient, () => reply)
   })
-
-  const body = () => JSON.parse(sent.data as string) as Record<string, unknown>
 
   it('asks for candles in the timeframe of the gateway', async () => {
     reply = { ohlc_data: { data: [{ close: '1.1' }] } }
     expect(await marketService.getCandles('EUR_USD', '1d', 300)).toEqual([{ close: '1.1' }])
-    expect(sent.url).toBe('/api/v1/analysis/unified/EUR_USD')
-    expect(body()).toMatchObject({ timeframe: 'D1', candles_required: 300, price: 'M' })
+    expect(sent).toMatchObject([
+      {
+        url: '/api/v1/analysis/unified/EUR_USD',
+        body: { timeframe: 'D1', candles_required: 300, price: 'M' },
+      },
+    ])
   })
 
   it.each([
@@ -65,8 +58,10 @@ describe('market and analysis services', () => {
 
   it('leaves empty calendar filters out and sends an explicit no', async () => {
     await analysisService.getEconomicEvents({ limit: 200, days: 7, impact: '' })
-    expect(apiClient.getUri(sent)).toMatch(/economic-events\?limit=200&days=7$/)
     await analysisService.getUnifiedAnalysis('EUR_USD', { include_patterns: false })
-    expect(body()).toMatchObject({ timeframe: 'H1', include_patterns: false, include_mtf: true })
+    expect(sent).toMatchObject([
+      { url: '/api/v1/public/economic-events?limit=200&days=7' },
+      { body: { timeframe: 'H1', include_patterns: false, include_mtf: true } },
+    ])
   })
 })

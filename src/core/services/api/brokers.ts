@@ -1,0 +1,128 @@
+import { rememberSession } from '@/core/session'
+import type { BrokerCredentials, BrokerEnvironment } from '@/core/types/accounts'
+import { RequestError } from '@/core/utils/requestError'
+import { brokerGateway } from './gateway'
+
+/** What a form or an older caller hands over; the token has gone by several names. */
+export interface CredentialFields {
+  broker_type?: string
+  access_token?: string
+  api_key?: string
+  api_token?: string
+  token?: string
+  environment?: BrokerEnvironment
+  default_account_id?: string
+  account_id?: string
+}
+
+export interface BrokerReply {
+  success?: boolean
+  message?: string
+  error?: string
+}
+
+/** The gateway gives a broker 120 s to answer; its own answer shall arrive before we give up. */
+const CREDENTIALS_REQUEST_TIMEOUT_MS = 130_000
+const ATTEMPTS = 2
+const FIRST_PAUSE_MS = 400
+
+interface PendingRequest {
+  reply: Promise<BrokerCredentials>
+  isSameSession: () => boolean
+}
+
+const inFlightGetCredentials = new Map<string, PendingRequest>()
+
+export const brokersService = {
+  /** Callers that ask at the same time share one request. */
+  async getBrokerCredentials(brokerType?: string): Promise<BrokerCredentials> {
+    const key = (brokerType || 'oanda').toLowerCase()
+    const pending = inFlightGetCredentials.get(key)
+    if (pending?.isSameSession()) return pending.reply
+
+    const isSameSession = rememberSession()
+    const started: PendingRequest = {
+      reply: requestCredentials(key, isSameSession).finally(() => {
+        if (inFlightGetCredentials.get(key) === started) inFlightGetCredentials.delete(key)
+      }),
+      isSameSession,
+    }
+    inFlightGetCredentials.set(key, started)
+    return started.reply
+  },
+
+  async saveBrokerCredentials(
+    credentials: CredentialFields | { credentials: CredentialFields },
+  ): Promise<BrokerReply> {
+    const fields = 'credentials' in credentials ? credentials.credentials : credentials
+    return changeCredentials(
+      brokerGateway.post(
+        '/api/v1/brokers/credentials',
+        {
+          credentials: {
+            broker_type: fields.broker_type || 'oanda',
+            access_token:
+              fields.access_token || fields.api_key || fields.api_token || fields.token || '',
+            environment: fields.environment || 'practice',
+            default_account_id: fields.default_account_id || fields.account_id || '',
+          },
+        },
+        { keepsSignIn: true },
+      ),
+    )
+  },
+
+  async deleteBrokerCredentials(brokerType = 'oanda'): Promise<BrokerReply> {
+    return changeCredentials(
+      brokerGateway.delete('/api/v1/brokers/credentials', { broker_type: brokerType }),
+    )
+  },
+
+  async testBrokerConnection(credentials: CredentialFields): Promise<BrokerReply> {
+    return brokerGateway.post(
+      '/api/v1/brokers/test-connection',
+      { credentials },
+      { keepsSignIn: true },
+    )
+  },
+}
+
+/** A reading that began before the change must not answer for the time after it. */
+async function changeCredentials(change: Promise<BrokerReply>): Promise<BrokerReply> {
+  try {
+    return await change
+  } finally {
+    inFlightGetCredentials.clear()
+  }
+}
+
+async function requestCredentials(
+  brokerType: string,
+  isSameSession: () => boolean,
+): Promise<BrokerCredentials> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await brokerGateway.get(
+        '/api/v1/brokers/credentials',
+        { broker_type: brokerType },
+        { timeout: CREDENTIALS_REQUEST_TIMEOUT_MS },
+      )
+    } catch (error) {
+      if (attempt === ATTEMPTS || !isRetryableBrokerError(error)) throw error
+      const pause = Math.min(1600, FIRST_PAUSE_MS * 2 ** (attempt - 1))
+      console.warn(
+        `⚠️ [Broker API] getBrokerCredentials(${brokerType}) failed (attempt ${attempt}/${ATTEMPTS}); retrying in ${pause}ms`,
+        { code: error.code, message: error.message, status: error.status },
+      )
+      await new Promise((resume) => setTimeout(resume, pause))
+      // The next request would go out with the next user's token.
+      if (!isSameSession()) throw error
+    }
+  }
+}
+
+function isRetryableBrokerError(error: unknown): error is RequestError {
+  if (!(error instanceof RequestError)) return false
+  if (error.status === undefined || error.code === 'ECONNABORTED') return true
+  return /timeout/i.test(error.message) || [429, 500, 502, 503, 504].includes(error.status)
+}
