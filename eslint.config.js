@@ -26,6 +26,22 @@ export default tseslint.config(
     },
   },
   {
+    // The linter can't see what another component exposes; the type checker can.
+    files: ['**/*.vue'],
+    rules: {
+      '@typescript-eslint/no-unsafe-argument': 'off',
+      '@typescript-eslint/no-unsafe-assignment': 'off',
+      '@typescript-eslint/no-unsafe-call': 'off',
+      '@typescript-eslint/no-unsafe-member-access': 'off',
+      '@typescript-eslint/no-unsafe-return': 'off',
+    },
+  },
+  {
+    // Spies are handed around without their object.
+    files: ['**/*.test.ts'],
+    rules: { '@typescript-eslint/unbound-method': 'off' },
+  },
+  {
     // The core knows the features only where the application is put together.
     files: ['src/core/**'],
     ignores: [

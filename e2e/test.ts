@@ -18,7 +18,6 @@ let users = 0
 
 export const test = base.extend<Fixtures>({
   // Playwright reads a fixture's needs from its first argument, so it has to be a pattern.
-  // eslint-disable-next-line no-empty-pattern
   gateway: async ({}, use) => {
     const gateway = await createGateway({ clientFolder })
     await use(gateway)
