@@ -52,11 +52,11 @@ export function createSignalPipelineClient(): AxiosInstance {
   return client
 }
 
-function createClient(baseURL: string, timeout: number): AxiosInstance {
+export function createClient(baseURL: string, timeout: number): AxiosInstance {
   return axios.create({ baseURL, timeout, headers: { 'Content-Type': 'application/json' } })
 }
 
-function addBearerToken(
+export function addBearerToken(
   request: InternalAxiosRequestConfig,
   logName?: string,
 ): InternalAxiosRequestConfig {
@@ -96,7 +96,7 @@ function logNetworkError(tag: string, error: RequestError, request?: AxiosReques
   })
 }
 
-function toRequestError(cause: unknown): RequestError {
+export function toRequestError(cause: unknown): RequestError {
   if (!isAxiosError(cause)) {
     return new RequestError({ message: cause instanceof Error ? cause.message : String(cause) })
   }
