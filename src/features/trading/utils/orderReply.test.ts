@@ -1,0 +1,50 @@
+import { describe, expect, it } from 'vitest'
+import { isOutcomeUnknown } from '@/core/utils/requestError'
+import { requireAccepted, requirePlaced } from './orderReply'
+
+const created = { orderCreateTransaction: { id: '17' } }
+
+describe('order reply', () => {
+  it.each([
+    [{ ...created, orderFillTransaction: { id: '18' } }],
+    [created],
+    [{ id: '17' }],
+    [{ success: true }],
+  ])('takes %o as placed', (reply) => {
+    expect(requirePlaced(reply)).toBe(reply)
+  })
+
+  it.each([
+    [
+      { ...created, orderCancelTransaction: { reason: 'INSUFFICIENT_MARGIN' } },
+      'Insufficient margin',
+    ],
+    [{ orderRejectTransaction: { rejectReason: 'UNITS_INVALID' } }, 'Units invalid'],
+    [{ success: false, error: 'The market is closed' }, 'The market is closed'],
+    [{ success: false }, 'The broker refused the order.'],
+  ])('takes %o as refused', (reply, reason) => {
+    expect(() => requirePlaced(reply)).toThrow(reason)
+  })
+
+  it.each(['<!doctype html>', {}, ''])(
+    'does not know what became of the order after %j',
+    (reply) => {
+      let failure: unknown
+      try {
+        requirePlaced(reply)
+      } catch (error) {
+        failure = error
+      }
+      expect(isOutcomeUnknown(failure)).toBe(true)
+    },
+  )
+
+  it('takes a cancelled order as what a cancellation asked for', () => {
+    const reply = { orderCancelTransaction: { reason: 'CLIENT_REQUEST' } }
+    expect(requireAccepted(reply)).toBe(reply)
+    expect(requireAccepted('')).toEqual({})
+    expect(() =>
+      requireAccepted({ orderCancelRejectTransaction: { rejectReason: 'ORDER_DOESNT_EXIST' } }),
+    ).toThrow('Order doesnt exist')
+  })
+})
