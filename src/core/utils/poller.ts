@@ -55,6 +55,14 @@ export class Poller {
     this.running = undefined
   }
 
+  /** Polls again at once, because a poll under way asks for something that is no longer wanted. */
+  restart(): void {
+    this.running = undefined
+    if (!this.isActive) return
+    this.restartTimer()
+    this.tick()
+  }
+
   /** Changes the period at run time, for example to back off after errors. */
   setInterval(intervalMs: number): void {
     this.currentIntervalMs = intervalMs

@@ -1,0 +1,112 @@
+import { computed, shallowRef } from 'vue'
+import type { IndicatorConfig, StoredDrawing } from '@/core/types/chartLayout'
+import {
+  flushScheduledChartLayoutSave,
+  getChartLayoutStorageKey,
+  loadChartLayout,
+  scheduleSaveChartLayout,
+  type LayoutOwner,
+} from '../utils/chartLayoutPersistence'
+
+export interface ChartLayoutOptions {
+  /** Whose chart is on show, and which one. */
+  owner: () => LayoutOwner
+  indicatorsChanged: () => void
+}
+
+/** The drawings and indicators on the chart, saved for the chart that they were loaded for. */
+export function createChartLayout(options: ChartLayoutOptions) {
+  const drawings = shallowRef<StoredDrawing[]>([])
+  const indicators = shallowRef<IndicatorConfig[]>([])
+  let hydratedFor: LayoutOwner | null = null
+
+  const content = () => ({ drawings: drawings.value, indicators: indicators.value })
+
+  function hydrateChartLayout(force = false): void {
+    const owner = options.owner()
+    const isLoaded =
+      hydratedFor && getChartLayoutStorageKey(hydratedFor) === getChartLayoutStorageKey(owner)
+    if (isLoaded && !force) return
+    const layout = loadChartLayout(owner)
+    drawings.value = layout?.drawings ?? []
+    indicators.value = layout?.indicators ?? []
+    hydratedFor = owner
+  }
+
+  /** Writes what is on show, if a chart has loaded it, at once. */
+  function persistChartLayoutNow(): void {
+    if (hydratedFor) flushScheduledChartLayoutSave(hydratedFor, content())
+  }
+
+  /** Every change is made to the layout of the chart on show, also before a chart asked for it. */
+  function change(edit: () => void): void {
+    hydrateChartLayout()
+    edit()
+    if (hydratedFor) scheduleSaveChartLayout(hydratedFor, content())
+  }
+
+  function addDrawing(drawing: StoredDrawing): void {
+    change(() => (drawings.value = [...drawings.value, drawing]))
+  }
+
+  function updateDrawing(id: string, changes: Partial<StoredDrawing>): void {
+    if (drawings.value.some((drawing) => drawing.id === id)) change(() => assign(id, changes))
+  }
+
+  function removeDrawing(id: string): void {
+    change(() => (drawings.value = drawings.value.filter((drawing) => drawing.id !== id)))
+  }
+
+  function clearAllDrawings(): void {
+    change(() => (drawings.value = []))
+  }
+
+  function setDrawingVisibility(id: string, visible: boolean): void {
+    updateDrawing(id, { visible })
+  }
+
+  /** Not saved: a drawing is never selected when its chart opens. */
+  function setDrawingSelection(id: string, selected: boolean): void {
+    assign(id, { selected })
+  }
+
+  function assign(id: string, changes: Partial<StoredDrawing>): void {
+    drawings.value = drawings.value.map((drawing) =>
+      drawing.id === id ? { ...drawing, ...changes } : drawing,
+    )
+  }
+
+  function addIndicator(config: IndicatorConfig): void {
+    change(() => (indicators.value = [...indicators.value, config]))
+    options.indicatorsChanged()
+  }
+
+  function removeIndicator(id: string): void {
+    change(() => (indicators.value = indicators.value.filter((config) => config.id !== id)))
+    options.indicatorsChanged()
+  }
+
+  function clearChartLayout(): void {
+    hydratedFor = null
+    drawings.value = []
+    indicators.value = []
+  }
+
+  return {
+    drawings: computed(() => drawings.value),
+    indicators: computed(() => indicators.value),
+    activeIndicatorConfigs: computed(() => indicators.value),
+    isDrawing: computed(() => drawings.value.some(({ selected }) => selected)),
+    hydrateChartLayout,
+    persistChartLayoutNow,
+    addDrawing,
+    updateDrawing,
+    removeDrawing,
+    clearAllDrawings,
+    setDrawingVisibility,
+    setDrawingSelection,
+    addIndicator,
+    removeIndicator,
+    clearChartLayout,
+  }
+}

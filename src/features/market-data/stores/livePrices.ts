@@ -1,0 +1,185 @@
+import { computed, shallowRef } from 'vue'
+import { marketService } from '@/core/services/api/market'
+import { toChartTime, type ChartTime } from '@/core/utils/chartTime'
+import { createLogger } from '@/core/utils/logger'
+import type { InstrumentCode } from '@/core/utils/pairs'
+import { Poller } from '@/core/utils/poller'
+import {
+  EMPTY_QUOTE,
+  directionOf,
+  quoteAfterTick,
+  quoteOfPrice,
+  type PriceDirection,
+  type Quote,
+  type TickMessage,
+} from '../utils/quote'
+import { TickStream } from '../utils/tickStream'
+
+export interface LivePrice {
+  instrument: InstrumentCode
+  price: number
+  time: ChartTime
+}
+
+export interface LivePricesOptions {
+  /** The instrument whose prices are wanted now. */
+  instrument: () => InstrumentCode
+  isSignedIn: () => boolean
+  priced: (price: LivePrice) => void
+  /** Prices may have been missed before this moment. */
+  streamOpened: (instrument: InstrumentCode) => void
+  fellStale: () => void
+}
+
+const POLL_INTERVAL_MS = 5000
+const TICKS_ARE_FRESH_MS = 8000
+const QUOTE_IS_STALE_MS = 15_000
+const FAILURES_BEFORE_REST = 6
+const REST_MS = 30_000
+
+const log = createLogger('marketStore')
+
+/**
+ * The live quote of one instrument. Ticks are its main source; a poll of the latest price bridges
+ * their gaps. Both run while somebody holds them.
+ */
+export function createLivePrices(options: LivePricesOptions) {
+  const quote = shallowRef<Quote>(EMPTY_QUOTE)
+  const lastPriceDirection = shallowRef<PriceDirection | null>(null)
+  const lastUpdate = shallowRef<Date | null>(null)
+  const isStale = shallowRef(false)
+
+  const stream = new TickStream({ opened: options.streamOpened, ticked: applyTick })
+  const poller = new Poller({ name: 'Live prices', intervalMs: POLL_INTERVAL_MS, poll })
+  let isHeldByNobody = false
+  let failures = 0
+  let lastTickAt = 0
+  let lastPollAt = 0
+  let heardAt = 0
+  let staleTimer: ReturnType<typeof setTimeout> | undefined
+
+  function acquirePriceUpdates(intervalMs = POLL_INTERVAL_MS): void {
+    poller.acquire(intervalMs)
+    if (isHeldByNobody) poller.release()
+    isHeldByNobody = false
+    follow()
+  }
+
+  function releasePriceUpdates(): void {
+    poller.release()
+    if (!poller.isActive) stopPriceUpdates()
+  }
+
+  /** Starts, or starts again, without a hold: the next release ends it. */
+  function startPriceUpdates(): void {
+    if (poller.isActive) poller.restart()
+    else {
+      isHeldByNobody = true
+      poller.acquire()
+    }
+    follow()
+  }
+
+  function stopPriceUpdates(): void {
+    poller.stop()
+    stream.close()
+    clearTimeout(staleTimer)
+    staleTimer = undefined
+    isHeldByNobody = false
+    isStale.value = quote.value !== EMPTY_QUOTE
+  }
+
+  function follow(): void {
+    if (!options.isSignedIn()) {
+      log.warning('User not authenticated, cannot start price updates')
+      return
+    }
+    stream.open(options.instrument())
+    if (staleTimer) return
+    heardAt = Date.now()
+    watchForSilence()
+  }
+
+  /** Call it as soon as another instrument is wanted. */
+  function switchInstrument(): void {
+    quote.value = EMPTY_QUOTE
+    lastPriceDirection.value = null
+    lastUpdate.value = null
+    isStale.value = false
+    failures = 0
+    lastTickAt = 0
+    if (!poller.isActive) return
+    poller.restart()
+    follow()
+  }
+
+  async function poll(): Promise<void> {
+    const now = Date.now()
+    if (!options.isSignedIn() || now - lastTickAt < TICKS_ARE_FRESH_MS) return
+    if (failures >= FAILURES_BEFORE_REST && now - lastPollAt < REST_MS) return
+    lastPollAt = now
+    try {
+      await requestPrice()
+    } catch (error) {
+      failures++
+      log.warning('Live price polling error:', error)
+    }
+  }
+
+  async function fetchLatestPrice(): Promise<void> {
+    if (!options.isSignedIn()) return
+    await requestPrice().catch((error: unknown) =>
+      log.warning('Failed to fetch latest price:', error),
+    )
+  }
+
+  async function requestPrice(): Promise<void> {
+    const askedAt = Date.now()
+    const price = await marketService.getLatestPrice(options.instrument())
+    // A tick that came in the meantime is newer than this answer.
+    if (lastTickAt < askedAt) apply(price.instrument, quoteOfPrice(price), price.time)
+  }
+
+  function applyTick(instrument: InstrumentCode, tick: TickMessage): void {
+    const next = quoteAfterTick(quote.value, tick)
+    if (!next) return
+    lastTickAt = Date.now()
+    apply(instrument, next, tick.time)
+  }
+
+  function apply(instrument: InstrumentCode, next: Quote, time: string | undefined): void {
+    if (instrument !== options.instrument() || next.currentPrice === null) return
+    lastPriceDirection.value =
+      directionOf(quote.value.currentPrice, next.currentPrice) ?? lastPriceDirection.value
+    quote.value = next
+    heardAt = Date.now()
+    lastUpdate.value = new Date(heardAt)
+    isStale.value = staleTimer === undefined
+    failures = 0
+    const price = next.currentPrice
+    options.priced({ instrument, price, time: toChartTime(time) ?? toChartTime(heardAt)! })
+  }
+
+  function watchForSilence(): void {
+    const silence = Date.now() - heardAt
+    if (silence >= QUOTE_IS_STALE_MS && !isStale.value) {
+      isStale.value = true
+      options.fellStale()
+    }
+    const wait = Math.max(QUOTE_IS_STALE_MS - silence, 1000)
+    staleTimer = setTimeout(watchForSilence, wait)
+  }
+
+  return {
+    data: computed(() => quote.value),
+    lastPriceDirection: computed(() => lastPriceDirection.value),
+    lastUpdate: computed(() => lastUpdate.value),
+    isQuoteStale: computed(() => isStale.value),
+    acquirePriceUpdates,
+    releasePriceUpdates,
+    startPriceUpdates,
+    stopPriceUpdates,
+    switchInstrument,
+    fetchLatestPrice,
+  }
+}

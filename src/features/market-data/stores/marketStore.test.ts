@@ -1,0 +1,242 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { watch } from 'vue'
+import { marketService } from '@/core/services/api/market'
+import type { OhlcDataRow } from '@/core/types/market'
+import { useAuthStore } from '@/features/auth/stores/authStore'
+import { useMarketStore } from './marketStore'
+
+const HOUR_MS = 3_600_000
+const NOW = Date.parse('2026-03-02T12:30:00Z')
+
+/** The gateway's side of the tick stream. */
+class FakeSocket {
+  static opened: FakeSocket[] = []
+  static get newest() {
+    return FakeSocket.opened.at(-1)!
+  }
+  onopen?: () => void
+  onmessage?: (event: { data: string }) => void
+  onclose?: () => void
+  send = vi.fn()
+  close = vi.fn()
+  constructor(readonly url: string) {
+    FakeSocket.opened.push(this)
+  }
+  tick(price: number) {
+    const time = new Date().toISOString()
+    this.onmessage?.({ data: JSON.stringify({ bid: price, ask: price, time }) })
+  }
+}
+
+function hours(count: number, price: number, lastHour = Date.now()): OhlcDataRow[] {
+  const last = lastHour - (lastHour % HOUR_MS)
+  return Array.from({ length: count }, (_, i) => {
+    const time = new Date(last - (count - 1 - i) * HOUR_MS).toISOString()
+    return { time, open: price, high: price, low: price, close: price }
+  })
+}
+
+function signIn(id = 'anna') {
+  const user = { id, email: '', first_name: '', last_name: '' }
+  useAuthStore()._setAuthData(`token of ${id}`, '', user)
+}
+
+const settled = () => vi.advanceTimersByTimeAsync(0)
+
+let getCandles: ReturnType<typeof vi.spyOn<typeof marketService, 'getCandles'>>
+let getLatestPrice: ReturnType<typeof vi.spyOn<typeof marketService, 'getLatestPrice'>>
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW })
+  vi.stubGlobal('WebSocket', FakeSocket)
+  for (const method of ['info', 'warn', 'error'] as const) {
+    vi.spyOn(console, method).mockImplementation(() => {})
+  }
+  FakeSocket.opened = []
+  localStorage.clear()
+  getCandles = vi.spyOn(marketService, 'getCandles').mockResolvedValue([])
+  getLatestPrice = vi.spyOn(marketService, 'getLatestPrice').mockRejectedValue(new Error('down'))
+  setActivePinia(createPinia())
+  signIn()
+})
+
+afterEach(() => {
+  useAuthStore()._clearAuthData()
+  vi.useRealTimers()
+})
+
+it('shows the selected pair whatever order the answers come in', async () => {
+  const market = useMarketStore()
+  const answers: Record<string, (rows: OhlcDataRow[]) => void> = {}
+  getCandles.mockImplementation(
+    (instrument) => new Promise((resolve) => (answers[instrument] = resolve)),
+  )
+  void market.fetchCandles('EUR_USD', 'H1')
+  void market.selectPair('GBP_USD')
+  answers.EUR_USD!(hours(3, 1.08))
+  await settled()
+  expect(market.candles).toEqual([])
+  expect(market.status).toBe('loading')
+
+  void market.selectPair('EUR_USD')
+  expect(market.candles).toHaveLength(3)
+  void market.selectPair('USD_JPY')
+  void market.selectPair('GBP_USD')
+  answers.GBP_USD!(hours(4, 1.27))
+  await settled()
+  expect(market.candles).toHaveLength(4)
+  expect(market.lastCandle?.close).toBe(1.27)
+  expect(market.status).toBe('loaded')
+})
+
+it('keeps the longer history when a shorter answer follows', async () => {
+  const market = useMarketStore()
+  getCandles.mockImplementation((_instrument, _timeframe, count) =>
+    Promise.resolve(hours(count!, count!)),
+  )
+  await market.fetchCandles('EUR_USD', 'H1', 50)
+  vi.advanceTimersByTime(6 * 60_000)
+  await market.fetchCandles('EUR/USD', '1H', 20)
+  expect(market.candles).toHaveLength(50)
+  expect(market.candles.map(({ close }) => close).slice(29, 31)).toEqual([50, 20])
+  await market.fetchCandles('EUR_USD', 'H1', 50)
+  expect(getCandles).toHaveBeenCalledTimes(2)
+  await market.fetchCandles('EUR_USD', 'H1', 50, { pastCache: true })
+  expect(getCandles).toHaveBeenCalledTimes(3)
+})
+
+it('keeps the candles and says why when a load fails, and forgets it after a good one', async () => {
+  const market = useMarketStore()
+  getCandles.mockResolvedValueOnce(hours(3, 1))
+  await market.fetchCandles('EUR_USD', 'H1', 3)
+  getCandles.mockRejectedValueOnce(new Error(''))
+  await market.fetchCandles('EUR_USD', 'H1', 5)
+  expect(market).toMatchObject({ status: 'error', error: 'Failed to fetch chart data.' })
+  expect(market.candles).toHaveLength(3)
+  await market.fetchCandles('EUR_USD', 'H1', 5)
+  expect(market).toMatchObject({ status: 'loaded', error: null })
+})
+
+it('folds a tick into the last candle without another list', async () => {
+  const market = useMarketStore()
+  getCandles.mockResolvedValue(hours(3, 1.1))
+  await market.fetchCandles('EUR_USD', 'H1', 3)
+  const [listChanged, candleChanged] = [vi.fn(), vi.fn()]
+  watch(() => market.candles, listChanged, { flush: 'sync' })
+  watch(() => market.lastCandle, candleChanged, { flush: 'sync' })
+
+  market.acquirePriceUpdates()
+  FakeSocket.newest.tick(1.2)
+  FakeSocket.newest.tick(1.15)
+  expect(market.candles.at(-1)).toMatchObject({ open: 1.1, high: 1.2, low: 1.1, close: 1.15 })
+  expect(market.lastPriceDirection).toBe('down')
+  expect(candleChanged).toHaveBeenCalledTimes(2)
+  expect(listChanged).not.toHaveBeenCalled()
+})
+
+it('loads the new candle once the period of the last one is over', async () => {
+  const market = useMarketStore()
+  getCandles.mockImplementation(() => Promise.resolve(hours(3, 1.1)))
+  await market.fetchCandles('EUR_USD', 'H1', 3)
+  market.acquirePriceUpdates()
+  vi.setSystemTime(NOW + HOUR_MS / 2)
+  FakeSocket.newest.tick(1.3)
+  await settled()
+  expect(market.candles.map(({ high }) => high)).toEqual([1.1, 1.1, 1.1, 1.3])
+})
+
+it('lets no price of the former pair into the new one', async () => {
+  const market = useMarketStore()
+  let answerPoll = (_price: object) => {}
+  getLatestPrice.mockReturnValueOnce(new Promise((resolve) => (answerPoll = resolve as never)))
+  getCandles.mockImplementation((instrument) =>
+    Promise.resolve(hours(2, instrument === 'USD_JPY' ? 150 : 1.08)),
+  )
+  market.acquirePriceUpdates()
+  const euroStream = FakeSocket.newest
+  euroStream.tick(1.08)
+  void market.selectPair('USD_JPY')
+  expect(FakeSocket.newest.url).toContain('/ws/ticks/USD_JPY?token=token%20of%20anna')
+  expect(market.data.currentPrice).toBeNull()
+  euroStream.tick(1.09)
+  answerPoll({ instrument: 'EUR_USD', bid: 1.08, ask: 1.08, price: 1.08, time: '' })
+  await settled()
+  expect(market.data.currentPrice).toBeNull()
+  expect(market.lastCandle).toMatchObject({ low: 150, close: 150 })
+  expect(euroStream.close).toHaveBeenCalled()
+})
+
+it('bridges a cut stream with polls, opens it again and says when the price is old', async () => {
+  const market = useMarketStore()
+  market.acquirePriceUpdates()
+  FakeSocket.newest.onopen!()
+  FakeSocket.newest.tick(1.1)
+  expect(market.status).toBe('connected')
+
+  FakeSocket.newest.onclose!()
+  const delays = [1000, 2000, 4000, 8000, 16_000, 30_000, 30_000]
+  for (const [i, delay] of delays.entries()) {
+    await vi.advanceTimersByTimeAsync(delay - 1)
+    expect(FakeSocket.opened).toHaveLength(i + 1)
+    await vi.advanceTimersByTimeAsync(1)
+    expect(FakeSocket.opened).toHaveLength(i + 2)
+    FakeSocket.newest.onclose!()
+  }
+  expect(market).toMatchObject({ status: 'disconnected', isQuoteStale: true })
+
+  getLatestPrice.mockResolvedValue({ instrument: 'EUR_USD', bid: 1, ask: 3, price: 2, time: '' })
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(market).toMatchObject({ status: 'connected', isQuoteStale: false })
+  expect(market.data).toMatchObject({ bidPrice: 1, askPrice: 3, midPrice: 2, spread: 2 })
+
+  market.releasePriceUpdates()
+  const [polls, streams] = [getLatestPrice.mock.calls.length, FakeSocket.opened.length]
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(getLatestPrice).toHaveBeenCalledTimes(polls)
+  expect(FakeSocket.opened).toHaveLength(streams)
+  expect(market.isQuoteStale).toBe(true)
+})
+
+const drawing = {
+  id: 'support_1',
+  type: 'support',
+  start: { time: 1, price: 1 },
+  end: { time: 1, price: 1 },
+  visible: true,
+  selected: true,
+}
+
+it('keeps every chart its own drawings', async () => {
+  const market = useMarketStore()
+  localStorage.setItem(
+    'chartLayout_anna_EUR_USD_H1',
+    JSON.stringify({ version: 1, drawings: [drawing], indicators: [{ id: 'rsi_14' }] }),
+  )
+  // No chart has loaded the layout yet, so leaving the pair must not write over it.
+  await market.selectPair('GBP_USD')
+  market.addDrawing({ ...drawing, id: 'pound' })
+  await market.selectPair('EUR_USD')
+  expect(market.drawings).toEqual([{ ...drawing, selected: false }])
+  expect(market.activeIndicatorConfigs).toEqual([{ id: 'rsi_14' }])
+  await market.selectPair('GBP_USD')
+  expect(market.drawings.map(({ id }) => id)).toEqual(['pound'])
+})
+
+it('shows the next user nothing of the former one, and follows no prices signed out', async () => {
+  const market = useMarketStore()
+  market.initialize()
+  await market.selectPair('GBP_USD')
+  market.addDrawing(drawing)
+  useAuthStore()._clearAuthData()
+  expect(FakeSocket.newest.close).toHaveBeenCalled()
+  market.persistChartLayoutNow()
+  await market.selectPair('USD_JPY')
+  expect(market.selectedPair).toBe('GBP_USD')
+
+  signIn('ben')
+  expect(market).toMatchObject({ selectedPair: 'EUR_USD', drawings: [], error: null })
+  await market.selectPair('GBP_USD')
+  expect(market.drawings).toEqual([])
+  expect(localStorage.getItem('chartLayout_anna_GBP_USD_H1')).toContain('support_1')
+})

@@ -1,0 +1,270 @@
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+import { analysisService } from '@/core/services/api/analysis'
+import { marketService } from '@/core/services/api/market'
+import { bindToSession, rememberSession } from '@/core/session'
+import { createLogger } from '@/core/utils/logger'
+import { DEFAULT_INSTRUMENT, type InstrumentCode } from '@/core/utils/pairs'
+import { failureText } from '@/core/utils/requestError'
+import { timeframeSeconds } from '@/core/utils/timeframes'
+import { useAuthStore } from '@/features/auth/stores/authStore'
+import { MAX_CANDLES, toCandles } from '../utils/candles'
+import {
+  addCandles,
+  createSeriesCache,
+  isFresh,
+  isPeriodOver,
+  type CandleSeries,
+  type KeptSeries,
+} from './candleSeries'
+import { createChartLayout } from './chartLayout'
+import { createIndicatorValues } from './indicatorValues'
+import { createLivePrices, type LivePrice } from './livePrices'
+
+export type { CandleSeries } from './candleSeries'
+
+export type MarketStatus = 'disconnected' | 'loading' | 'loaded' | 'idle' | 'error' | 'connected'
+
+export interface FetchOptions {
+  /** Loads although the cache could answer. */
+  pastCache?: boolean
+}
+
+const DEFAULT_TIMEFRAME = 'H1'
+const CANDLES_AFTER_SWITCH = 200
+const NEWEST_CANDLES_EVERY_MS = 5000
+
+const log = createLogger('marketStore')
+
+/**
+ * The market as the user looks at it. One series is selected; `candles`, the quote and the chart
+ * layout are always those of the selection. Every screen changes it through `selectPair`,
+ * `selectTimeframe` or `selectChart`. A chart that only illustrates reads its own `seriesOf`.
+ */
+export const useMarketStore = defineStore('market', () => {
+  const auth = useAuthStore()
+  const status = shallowRef<MarketStatus>('disconnected')
+  const error = shallowRef<string | null>(null)
+  const chartReady = shallowRef(false)
+
+  const cache = createSeriesCache(DEFAULT_INSTRUMENT, DEFAULT_TIMEFRAME)
+  const series = computed<CandleSeries>(() => cache.shown.value)
+  const downloads = new Map<KeptSeries, Set<number>>()
+  let latestPrice: (LivePrice & { receivedAt: number }) | undefined
+
+  const live = createLivePrices({
+    instrument: () => series.value.instrument,
+    isSignedIn: () => auth.isAuthenticated,
+    priced: applyPrice,
+    streamOpened: catchUp,
+    fellStale: () => {
+      if (status.value === 'connected' || status.value === 'loaded') status.value = 'disconnected'
+    },
+  })
+  const indicatorValues = createIndicatorValues()
+  const { clearChartLayout, ...layout } = createChartLayout({
+    owner: () => {
+      const { instrument, timeframe } = series.value
+      return { userId: auth.user?.id, instrument, timeframe }
+    },
+    indicatorsChanged: () => void refreshIndicators(),
+  })
+
+  async function selectPair(pair: InstrumentCode): Promise<void> {
+    await selectChart(pair, series.value.timeframe)
+  }
+
+  async function selectTimeframe(timeframe: string): Promise<void> {
+    await selectChart(series.value.instrument, timeframe)
+  }
+
+  /** Selects a pair and a timeframe in one step. */
+  async function selectChart(pair: InstrumentCode, timeframe: string): Promise<void> {
+    const next = cache.seriesOf(pair, timeframe)
+    if (next === cache.shown.value) return
+    if (!auth.isAuthenticated) {
+      log.warning('User not authenticated, cannot change the chart')
+      setError('Authentication required to access market data')
+      return
+    }
+    layout.persistChartLayoutNow()
+    show(next)
+    layout.hydrateChartLayout(true)
+    await fetchCandles(next.instrument, next.timeframe, CANDLES_AFTER_SWITCH)
+  }
+
+  function show(next: KeptSeries): void {
+    const isOtherPair = next.instrument !== series.value.instrument
+    cache.shown.value = next
+    error.value = null
+    status.value = 'loading'
+    chartReady.value = false
+    indicatorValues.clearIndicatorValues()
+    if (isOtherPair) live.switchInstrument()
+  }
+
+  /** Loads candles of any series; those of the selection appear in `candles`. Never fails. */
+  async function fetchCandles(
+    instrument: InstrumentCode,
+    timeframe: string,
+    count = MAX_CANDLES,
+    { pastCache = false }: FetchOptions = {},
+  ): Promise<void> {
+    const target = cache.seriesOf(instrument, timeframe)
+    if (downloads.get(target)?.has(count)) return
+    if (!pastCache && isFresh(target, count)) return loaded(target)
+    if (!auth.isAuthenticated) {
+      log.warning('User not authenticated, cannot fetch candles')
+      if (target === cache.shown.value) status.value = 'idle'
+      return
+    }
+    if (target === cache.shown.value && target.candles.length === 0) status.value = 'loading'
+    const { loadedAt } = target
+    const isSameSession = rememberSession()
+    try {
+      await download(target, count)
+      loaded(target)
+    } catch (cause) {
+      log.warning(`Failed to fetch ${instrument} ${timeframe} candles:`, cause)
+      // Another answer may have filled the series in the meantime.
+      if (isSameSession() && target.loadedAt === loadedAt) failed(target, cause)
+    }
+  }
+
+  async function download(target: KeptSeries, count: number): Promise<void> {
+    const running = downloads.get(target) ?? new Set()
+    downloads.set(target, running.add(count))
+    target.isLoading = true
+    const askedAt = Date.now()
+    try {
+      const rows = await marketService.getCandles(target.instrument, target.timeframe, count)
+      addCandles(target, toCandles(rows), count)
+      // The answer doesn't know the prices that came while it was on its way.
+      if (latestPrice && latestPrice.receivedAt >= askedAt) cache.addPrice(latestPrice)
+    } finally {
+      running.delete(count)
+      target.isLoading = running.size > 0
+    }
+  }
+
+  function loaded(target: KeptSeries): void {
+    target.error = null
+    if (target !== cache.shown.value) return
+    error.value = null
+    status.value = 'loaded'
+    chartReady.value = true
+    void refreshIndicators()
+  }
+
+  function failed(target: KeptSeries, cause: unknown): void {
+    target.error = failureText(cause, 'Failed to fetch chart data.')
+    if (target === cache.shown.value) setError(target.error)
+  }
+
+  function applyPrice(price: LivePrice): void {
+    latestPrice = { ...price, receivedAt: Date.now() }
+    cache.addPrice(price)
+    if (status.value === 'error' || status.value === 'disconnected') status.value = 'connected'
+    if (isPeriodOver(series.value, price.time)) void fetchNewestCandles()
+  }
+
+  /** Prices that came before the stream opened are missing in the last candles. */
+  function catchUp(): void {
+    if (status.value !== 'loading') status.value = 'connected'
+    void fetchNewestCandles()
+  }
+
+  async function fetchNewestCandles(): Promise<void> {
+    const target = cache.shown.value
+    const now = Date.now()
+    const triedAt = Math.max(target.newestAskedAt, target.loadedAt)
+    if (!target.lastCandle || now - triedAt < NEWEST_CANDLES_EVERY_MS) return
+    target.newestAskedAt = now
+    const missed = (now / 1000 - target.lastCandle.time) / timeframeSeconds(target.timeframe)
+    const count = Math.min(Math.max(Math.ceil(missed), 0) + 2, MAX_CANDLES)
+    try {
+      await download(target, count)
+      if (target === cache.shown.value) void refreshIndicators()
+    } catch (cause) {
+      log.warning('Failed to fetch the newest candles:', cause)
+    }
+  }
+
+  /** Never fails: the chart does without values that cannot be calculated. */
+  async function refreshIndicators(): Promise<void> {
+    if (series.value.candles.length === 0) return
+    await indicatorValues.calculateIndicatorsLocally(series.value.candles).catch(() => undefined)
+  }
+
+  function setStatus(value: MarketStatus): void {
+    status.value = value
+  }
+
+  function setError(text: string | null): void {
+    error.value = text
+    if (text) status.value = 'error'
+  }
+
+  /** At the start of the application, for whoever is signed in. */
+  function initialize(): void {
+    if (auth.isAuthenticated) live.startPriceUpdates()
+  }
+
+  function autoStartPollingWhenReady(chart: {
+    isChartReady: boolean
+    isInitialized: boolean
+    hasMainSeries: boolean
+  }): void {
+    if (chart.isChartReady && chart.isInitialized && chart.hasMainSeries) live.startPriceUpdates()
+  }
+
+  bindToSession('market', {
+    stop() {
+      live.stopPriceUpdates()
+      downloads.clear()
+      status.value = 'disconnected'
+    },
+    clear() {
+      clearChartLayout()
+      show(cache.seriesOf(DEFAULT_INSTRUMENT, DEFAULT_TIMEFRAME))
+      status.value = 'disconnected'
+    },
+  })
+
+  return {
+    status,
+    error,
+    chartReady,
+    series,
+    selectedPair: computed(() => series.value.instrument),
+    selectedTimeframe: computed(() => series.value.timeframe),
+    candles: computed(() => series.value.candles),
+    lastCandle: computed(() => series.value.lastCandle),
+    seriesOf: (instrument: InstrumentCode, timeframe: string): CandleSeries =>
+      cache.seriesOf(instrument, timeframe),
+    selectPair,
+    selectTimeframe,
+    selectChart,
+    fetchCandles,
+    setStatus,
+    setError,
+    initialize,
+    data: live.data,
+    isQuoteStale: live.isQuoteStale,
+    lastPriceDirection: live.lastPriceDirection,
+    lastUpdate: live.lastUpdate,
+    acquirePriceUpdates: live.acquirePriceUpdates,
+    releasePriceUpdates: live.releasePriceUpdates,
+    startPriceUpdates: live.startPriceUpdates,
+    stopPriceUpdates: live.stopPriceUpdates,
+    fetchLatestPrice: live.fetchLatestPrice,
+    autoStartPollingWhenReady,
+    ...layout,
+    calculatedIndicators: indicatorValues.calculatedIndicators,
+    calculateIndicatorsLocally: indicatorValues.calculateIndicatorsLocally,
+    refreshIndicators,
+    loadAvailableIndicators: () => analysisService.getAvailableIndicators(),
+    fetchIndicatorPerformance: (symbol: InstrumentCode, timeframe: string) =>
+      analysisService.getUnifiedAnalysis(symbol, { timeframe }),
+  }
+})

@@ -1,0 +1,123 @@
+import type {
+  ChartLayout,
+  DrawingAnchor,
+  IndicatorConfig,
+  StoredDrawing,
+} from '@/core/types/chartLayout'
+import { createLogger } from '@/core/utils/logger'
+import { toNumber } from '@/core/utils/numbers'
+import { DEFAULT_INSTRUMENT } from '@/core/utils/pairs'
+import { isRecord, savedStorage } from '@/core/utils/storage'
+
+export type UserId = string | number | null | undefined
+
+/** Whose chart it is, and which one. */
+export interface LayoutOwner {
+  userId: UserId
+  instrument: string
+  timeframe: string
+}
+
+type LayoutContent = Pick<ChartLayout, 'drawings' | 'indicators'>
+
+const STORAGE_PREFIX = 'chartLayout'
+const VERSION = 1
+const SAVE_DELAY_MS = 200
+
+const log = createLogger('chartLayoutPersistence')
+const pendingSaves = new Map<string, ReturnType<typeof setTimeout>>()
+
+export function getChartLayoutStorageKey({ userId, instrument, timeframe }: LayoutOwner): string {
+  const user = String(userId ?? '') || 'anonymous'
+  const pair = instrument.replaceAll('/', '_') || DEFAULT_INSTRUMENT
+  return [STORAGE_PREFIX, user, pair, timeframe || 'H1'].join('_')
+}
+
+export function loadChartLayout(owner: LayoutOwner): ChartLayout | null {
+  const layout = readLayout(owner)
+  // Daily charts were once saved under either of two names.
+  return layout ?? (owner.timeframe === 'D1' ? readLayout({ ...owner, timeframe: 'D' }) : null)
+}
+
+function readLayout(owner: LayoutOwner): ChartLayout | null {
+  const stored = savedStorage.read(getChartLayoutStorageKey(owner), isRecord)
+  if (stored?.version !== VERSION) return null
+  return {
+    drawings: listOf(stored.drawings, sanitizeDrawing),
+    indicators: listOf(stored.indicators, sanitizeIndicator),
+    updatedAt: typeof stored.updatedAt === 'string' ? stored.updatedAt : new Date().toISOString(),
+  }
+}
+
+export function saveChartLayout(owner: LayoutOwner, content: LayoutContent): void {
+  const isSaved = savedStorage.write(getChartLayoutStorageKey(owner), {
+    version: VERSION,
+    drawings: listOf(content.drawings, sanitizeDrawing),
+    indicators: listOf(content.indicators, sanitizeIndicator),
+    updatedAt: new Date().toISOString(),
+  })
+  if (!isSaved) log.warning('Failed to save layout')
+}
+
+/** Saves once after a run of changes. */
+export function scheduleSaveChartLayout(
+  owner: LayoutOwner,
+  content: LayoutContent,
+  delayMs = SAVE_DELAY_MS,
+): void {
+  const key = cancelPendingSave(owner)
+  const save = () => {
+    pendingSaves.delete(key)
+    saveChartLayout(owner, content)
+  }
+  pendingSaves.set(key, setTimeout(save, delayMs))
+}
+
+export function flushScheduledChartLayoutSave(owner: LayoutOwner, content: LayoutContent): void {
+  cancelPendingSave(owner)
+  saveChartLayout(owner, content)
+}
+
+function cancelPendingSave(owner: LayoutOwner): string {
+  const key = getChartLayoutStorageKey(owner)
+  clearTimeout(pendingSaves.get(key))
+  pendingSaves.delete(key)
+  return key
+}
+
+function listOf<T>(list: unknown, sanitize: (entry: unknown) => T | null): T[] {
+  return Array.isArray(list) ? list.map(sanitize).filter((entry) => entry !== null) : []
+}
+
+function sanitizeDrawing(drawing: unknown): StoredDrawing | null {
+  if (!isRecord(drawing)) return null
+  const { id, type, emoji } = drawing
+  const start = sanitizeAnchor(drawing.start, type === 'text')
+  const end = sanitizeAnchor(drawing.end, false)
+  if (typeof id !== 'string' || typeof type !== 'string' || !start || !end) return null
+  return {
+    id,
+    type,
+    start,
+    end,
+    visible: drawing.visible !== false,
+    selected: false,
+    ...(typeof emoji === 'string' && emoji !== '' && { emoji }),
+  }
+}
+
+function sanitizeAnchor(anchor: unknown, keepsText: boolean): DrawingAnchor | null {
+  if (!isRecord(anchor)) return null
+  const time = toNumber(anchor.time)
+  const price = toNumber(anchor.price)
+  if (time === null || price === null) return null
+  const text = keepsText && isRecord(anchor.point) ? anchor.point.text : null
+  return { time, price, ...(typeof text === 'string' && text !== '' && { point: { text } }) }
+}
+
+function sanitizeIndicator(config: unknown): IndicatorConfig | null {
+  if (!isRecord(config) || typeof config.id !== 'string') return null
+  const stored: Record<string, unknown> = { ...config }
+  for (const field of ['calculatedData', 'series', 'data']) delete stored[field]
+  return stored as IndicatorConfig
+}
