@@ -10,6 +10,8 @@ export interface GatewayContext {
   /** The gateway's clock; areas take the time from nowhere else. */
   now: () => number
   accessTokenLifetimeMs: number
+  /** Where users find the client, for links that reach them by mail. */
+  clientAddress: () => string
   /** The signed-in user of a request; refuses the request when there is none. */
   requireUser: (request: FastifyRequest) => User
   /** The user whom an access token stands for; throws the refusal otherwise. */

@@ -38,6 +38,17 @@ async function start(options?: GatewayOptions) {
   return { gateway, send, register, login, me }
 }
 
+function connect(gateway: Gateway, path: string) {
+  const socket = new WebSocket(gateway.url.replace('http', 'ws') + path)
+  const messages: Record<string, unknown>[] = []
+  socket.on('message', (data: Buffer) => {
+    messages.push(JSON.parse(data.toString()) as Record<string, unknown>)
+  })
+  const closed = new Promise<number>((resolve) => socket.on('close', resolve))
+  socket.on('error', () => {})
+  return { socket, messages, closed }
+}
+
 afterEach(async () => {
   await Promise.all(running.splice(0).map((gateway) => gateway.close()))
   rmSync(folder, { recursive: true, force: true })
@@ -66,7 +77,10 @@ describe('signing in', () => {
 
   it('ends access tokens in time and renews them with a refresh token, once', async () => {
     let time = Date.now()
-    const { send, register, me } = await start({ now: () => time, accessTokenLifetimeMs: 1000 })
+    const { gateway, send, register, me } = await start({
+      now: () => time,
+      accessTokenLifetimeMs: 1000,
+    })
     const first = await register('ann@example.com')
     time += 1000
     expect(await me(first.access_token)).toEqual({
@@ -83,8 +97,18 @@ describe('signing in', () => {
     expect((await me(renewed)).status).toBe(200)
     expect((await send('POST', '/api/v1/auth/refresh', refresh)).status).toBe(401)
 
-    await send('POST', '/api/v1/auth/logout', undefined, renewed)
-    expect((await me(renewed)).status).toBe(401)
+    gateway.users.expireAccessTokens(gateway.users.findByEmail('ann@example.com')!)
+    expect((await me(renewed)).body).toEqual({ detail: 'Token has expired' })
+  })
+
+  it('ends all tokens of a sign-in at sign-out, and only those', async () => {
+    const { send, register, login, me } = await start()
+    const here = await register('ann@example.com')
+    const elsewhere = (await login('ann@example.com', 'secret')).body as typeof here
+    await send('POST', '/api/v1/auth/logout', undefined, here.access_token)
+    expect((await me(here.access_token)).status).toBe(401)
+    expect((await send('POST', '/api/v1/auth/refresh', here)).status).toBe(401)
+    expect((await me(elsewhere.access_token)).status).toBe(200)
   })
 
   it('resets a password with the mailed token, once, and ends every sign-in', async () => {
@@ -149,17 +173,6 @@ describe('candles and ticks', () => {
     })
   })
 
-  function connect(gateway: Gateway, path: string) {
-    const socket = new WebSocket(gateway.url.replace('http', 'ws') + path)
-    const messages: Record<string, unknown>[] = []
-    socket.on('message', (data: Buffer) => {
-      messages.push(JSON.parse(data.toString()) as Record<string, unknown>)
-    })
-    const closed = new Promise<number>((resolve) => socket.on('close', resolve))
-    socket.on('error', () => {})
-    return { socket, messages, closed }
-  }
-
   it('streams the prices that quotes and candles show, until cut', async () => {
     const { gateway, register } = await start()
     const { access_token: token } = await register('ann@example.com')
@@ -222,7 +235,9 @@ describe('faults', () => {
     const { gateway, send } = await start()
     gateway.faults.add({ path: health, hang: true })
     const lost = expect(send('GET', health)).rejects.toThrow()
-    await vi.waitFor(() => expect(gateway.requests).toHaveLength(1))
+    gateway.faults.add({ path: /^\/ws\//, hang: true })
+    connect(gateway, '/ws/ticks/EUR_USD')
+    await vi.waitFor(() => expect(gateway.requests).toHaveLength(2))
     await gateway.close()
     await lost
   })

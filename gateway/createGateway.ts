@@ -1,6 +1,6 @@
 import websocket from '@fastify/websocket'
-import fastify from 'fastify'
-import type { AddressInfo } from 'node:net'
+import fastify, { type FastifyInstance } from 'fastify'
+import type { AddressInfo, Socket } from 'node:net'
 import { analysis } from './areas/analysis'
 import { auth } from './areas/auth'
 import { logs } from './areas/logs'
@@ -20,6 +20,8 @@ export interface GatewayOptions {
   host?: string
   /** The built client to serve; without it there is the API alone. */
   clientFolder?: string
+  /** Where the client is found when something else serves it. */
+  clientAddress?: string
   /** Where users and their data are kept; without it they end with the gateway. */
   dataFile?: string
   /** Another seed, another market. */
@@ -39,6 +41,9 @@ export interface LoggedRequest {
 const REQUESTS_KEPT = 2000
 const BODY_LIMIT = 8 * 1024 * 1024
 
+const portOf = (app: FastifyInstance) => (app.server.address() as AddressInfo).port
+const addressOf = (app: FastifyInstance, host: string) => `http://${host}:${portOf(app)}`
+
 export async function createGateway(options: GatewayOptions = {}) {
   const { port = 0, host = '127.0.0.1', clientFolder, dataFile, seed = 1, now = Date.now } = options
   const users = createUsers(dataFile, now)
@@ -48,16 +53,24 @@ export async function createGateway(options: GatewayOptions = {}) {
     market: createMarket(seed, now),
     now,
     accessTokenLifetimeMs: options.accessTokenLifetimeMs ?? 86_400_000,
+    clientAddress: () => options.clientAddress ?? addressOf(app, host),
     userOfToken,
     requireUser: (request) => userOfToken(bearerToken(request)),
   }
 
   const app = fastify({
     bodyLimit: BODY_LIMIT,
-    forceCloseConnections: true,
+    frameworkErrors: (error, request, reply) => void sendError(error, request, reply),
   })
   app.setErrorHandler(sendError)
   app.setNotFoundHandler((request, reply) => answerUnknownPath(request, reply, !!clientFolder))
+
+  // A refused or unanswered upgrade leaves a connection that nobody else would close.
+  const connections = new Set<Socket>()
+  app.server.on('connection', (connection: Socket) => {
+    connections.add(connection)
+    connection.once('close', () => connections.delete(connection))
+  })
 
   const requests: LoggedRequest[] = []
   app.addHook('onRequest', (request, _reply, done) => {
@@ -97,13 +110,14 @@ export async function createGateway(options: GatewayOptions = {}) {
   for (const area of [market, analysis, system]) area(app, context)
 
   await app.listen({ port, host })
-  const address = app.server.address() as AddressInfo
 
   return {
-    url: `http://${host}:${address.port}`,
-    port: address.port,
+    url: addressOf(app, host),
+    port: portOf(app),
     async close() {
-      await app.close()
+      const closed = app.close()
+      connections.forEach((connection) => connection.destroy())
+      await closed
       users.flush()
     },
     market: context.market,

@@ -3,14 +3,18 @@ import { createServer } from 'vite'
 import { createGateway } from '../gateway/createGateway'
 
 // The page with instant reload and the gateway behind it, on one address.
+const port = Number(process.env.PORT ?? 5173)
+const host = '127.0.0.1'
 const gateway = await createGateway({
+  clientAddress: `http://${host}:${port}`,
   dataFile: fileURLToPath(new URL('../.gateway/state.json', import.meta.url)),
 })
 
 const vite = await createServer({
   server: {
-    host: '127.0.0.1',
-    port: Number(process.env.PORT ?? 5173),
+    host,
+    port,
+    strictPort: true,
     proxy: {
       '/api/': gateway.url,
       '/ws/': { target: gateway.url, ws: true },

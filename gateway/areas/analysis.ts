@@ -22,24 +22,25 @@ const unifiedRequest = {
   },
 }
 
-function ohlcRows(market: GatewayContext['market'], instrument: string, request: UnifiedRequest) {
+function ohlcRows({ market, now }: GatewayContext, instrument: string, request: UnifiedRequest) {
   const { timeframe, candles_required: count, closed_only: closedOnly, price } = request
   const series = market.candles(instrument, timeframe, closedOnly ? count + 1 : count)
   const withSides = /[BA]/.test(price)
   return series.slice(0, closedOnly ? -1 : undefined).map(({ time, ...candle }) => {
     const row = { time: new Date(time).toISOString(), ...candle }
     if (!withSides) return row
-    const { bid, ask, mid } = market.quoteAround(instrument, candle.close, time)
+    const closedAt = Math.min(now(), time + TIMEFRAME_MINUTES[timeframe] * 60_000 - 1)
+    const { bid, ask, mid } = market.quoteAround(instrument, candle.close, closedAt)
     return { ...row, bid_close: bid, ask_close: ask, mid_close: mid }
   })
 }
 
-export const analysis: Area = (app, { market, requireUser }) => {
+export const analysis: Area = (app, gateway) => {
   app.post<{ Params: { instrument: string }; Body: UnifiedRequest }>(
     '/api/v1/analysis/unified/:instrument',
     { schema: { body: unifiedRequest } },
     (request) => {
-      requireUser(request)
+      gateway.requireUser(request)
       const { instrument } = request.params
       if (!findInstrument(instrument)) {
         throw new GatewayError(404, `Unknown instrument ${instrument}`)
@@ -48,7 +49,7 @@ export const analysis: Area = (app, { market, requireUser }) => {
       return {
         instrument,
         timeframe,
-        ...(includeOhlc && { ohlc_data: { data: ohlcRows(market, instrument, request.body) } }),
+        ...(includeOhlc && { ohlc_data: { data: ohlcRows(gateway, instrument, request.body) } }),
       }
     },
   )

@@ -23,7 +23,7 @@ const profileOf = ({ id, email, first_name, last_name, created_at }: User) => ({
 
 export const auth: Area<{ lastResetToken: (email: string) => string | undefined }> = (
   app,
-  { users, accessTokenLifetimeMs, requireUser },
+  { users, accessTokenLifetimeMs, requireUser, clientAddress },
 ) => {
   const resetTokens = new Map<string, string>()
 
@@ -79,8 +79,7 @@ export const auth: Area<{ lastResetToken: (email: string) => string | undefined 
     if (user) {
       const token = users.issueToken('reset', user, RESET_LIFETIME_MS, randomUUID())
       resetTokens.set(user.id, token)
-      const page = request.headers.origin ?? `http://${request.headers.host}`
-      console.info(`Mail to ${user.email}: ${page}/reset-password?token=${token}`)
+      console.info(`Mail to ${user.email}: ${clientAddress()}/reset-password?token=${token}`)
     }
     return { message: 'If the address is registered, a reset link is on its way' }
   })
