@@ -43,12 +43,42 @@ const routes: RouteRecordRaw[] = [
     meta: { public: true },
   },
   {
+    path: '/forgot-password',
+    name: 'ForgotPassword',
+    component: () => import('@/features/auth/views/ForgotPassword.vue'),
+    meta: { public: true },
+  },
+  {
+    path: '/reset-password',
+    name: 'ResetPassword',
+    component: () => import('@/features/auth/views/ResetPassword.vue'),
+    meta: { public: true },
+  },
+  {
     path: '/profile',
     name: 'Profile',
     component: early(() => import('@/features/auth/views/Profile.vue')),
     meta: { requiresAuth: true },
   },
+  {
+    path: '/support',
+    name: 'Support',
+    component: early(() => import('@/features/auth/views/Support.vue')),
+    meta: { requiresAuth: true },
+  },
   { path: '/modern', redirect: '/' },
+  {
+    path: '/legal/privacy',
+    name: 'PrivacyPolicy',
+    component: () => import('@/features/legal/views/PrivacyPolicy.vue'),
+    meta: { public: true, title: 'Privacy Policy' },
+  },
+  {
+    path: '/legal/risk',
+    name: 'RiskDisclosure',
+    component: () => import('@/features/legal/views/RiskDisclosure.vue'),
+    meta: { public: true, title: 'Risk Disclosure' },
+  },
 ]
 
 export const router = createRouter({

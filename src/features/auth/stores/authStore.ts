@@ -16,6 +16,13 @@ export interface AuthUser {
   [field: string]: unknown
 }
 
+export interface PasswordChange {
+  current_password: string
+  new_password: string
+}
+
+export type ProfileChange = Pick<AuthUser, 'first_name' | 'last_name' | 'email'>
+
 const ACCESS_TOKEN_KEY = 'access_token'
 const REFRESH_TOKEN_KEY = 'refresh_token'
 const USER_KEY = 'user'
@@ -110,6 +117,18 @@ export const useAuthStore = defineStore('auth', () => {
       failureDetail,
     )
     appLogger.info('Password reset successful.')
+  }
+
+  function changePassword(_change: PasswordChange): Promise<void> {
+    return Promise.reject(
+      new Error(
+        'Changing the password is not available here. To set a new one, sign out and choose "Forgot Password?" on the sign-in page.',
+      ),
+    )
+  }
+
+  function updateProfile(_profile: ProfileChange): Promise<void> {
+    return Promise.reject(new Error('Changing the profile is not available here.'))
   }
 
   /** The saved sign-in is in force as soon as this returns its promise; the profile follows. */
@@ -207,6 +226,8 @@ export const useAuthStore = defineStore('auth', () => {
     refreshAuthToken,
     forgotPassword,
     resetPassword,
+    changePassword,
+    updateProfile,
     loadUserFromStorage,
     fetchUserProfile,
     _setAuthData,
