@@ -120,3 +120,16 @@ export interface OpenTrade {
   state?: string
   [field: string]: unknown
 }
+
+/** An open trade as activity lists show it. */
+export interface TradingActivity {
+  id?: string
+  type: 'trade'
+  instrument: InstrumentCode
+  side?: string
+  size?: Decimal
+  price?: Decimal
+  pnl: Decimal
+  time?: string
+  status: string
+}

@@ -64,3 +64,8 @@ export function isOutcomeUnknown(error: unknown): boolean {
   // Proxies answer these in place of the gateway; a bare 500 says nothing about what was done.
   return status > 500 || (status === 500 && failureDetail(error) === null)
 }
+
+export function isTimeout(error: unknown): boolean {
+  if (!(error instanceof Error)) return false
+  return (error as RequestError).code === 'ECONNABORTED' || /timeout/i.test(error.message)
+}

@@ -1,6 +1,7 @@
 import { rememberSession } from '@/core/session'
 import type { BrokerCredentials, BrokerEnvironment } from '@/core/types/accounts'
-import { RequestError } from '@/core/utils/requestError'
+import { isTimeout, RequestError } from '@/core/utils/requestError'
+import { retry } from '@/core/utils/retry'
 import { brokerGateway } from './gateway'
 
 /** What a form or an older caller hands over; the token has gone by several names. */
@@ -24,7 +25,6 @@ export interface BrokerReply {
 /** The gateway gives a broker 120 s to answer; its own answer shall arrive before we give up. */
 const CREDENTIALS_REQUEST_TIMEOUT_MS = 130_000
 const ATTEMPTS = 2
-const FIRST_PAUSE_MS = 400
 
 interface PendingRequest {
   reply: Promise<BrokerCredentials>
@@ -100,29 +100,30 @@ async function requestCredentials(
   brokerType: string,
   isSameSession: () => boolean,
 ): Promise<BrokerCredentials> {
-  for (let attempt = 1; ; attempt++) {
-    try {
-      return await brokerGateway.get(
-        '/api/v1/brokers/credentials',
-        { broker_type: brokerType },
-        { timeout: CREDENTIALS_REQUEST_TIMEOUT_MS },
-      )
-    } catch (error) {
-      if (attempt === ATTEMPTS || !isRetryableBrokerError(error)) throw error
-      const pause = Math.min(1600, FIRST_PAUSE_MS * 2 ** (attempt - 1))
+  const read = () =>
+    brokerGateway.get<BrokerCredentials>(
+      '/api/v1/brokers/credentials',
+      { broker_type: brokerType },
+      { timeout: CREDENTIALS_REQUEST_TIMEOUT_MS },
+    )
+  return retry(read, {
+    attempts: ATTEMPTS,
+    pauseMs: (attempt) => Math.min(1600, 400 * 2 ** (attempt - 1)),
+    isRetryable: isRetryableBrokerError,
+    // The next request would go out with the next user's token.
+    isWanted: isSameSession,
+    onRetry: (error, attempt, pause) => {
+      const { code, message, status } = error as RequestError
       console.warn(
         `⚠️ [Broker API] getBrokerCredentials(${brokerType}) failed (attempt ${attempt}/${ATTEMPTS}); retrying in ${pause}ms`,
-        { code: error.code, message: error.message, status: error.status },
+        { code, message, status },
       )
-      await new Promise((resume) => setTimeout(resume, pause))
-      // The next request would go out with the next user's token.
-      if (!isSameSession()) throw error
-    }
-  }
+    },
+  })
 }
 
-function isRetryableBrokerError(error: unknown): error is RequestError {
+function isRetryableBrokerError(error: unknown): boolean {
+  if (isTimeout(error)) return true
   if (!(error instanceof RequestError)) return false
-  if (error.status === undefined || error.code === 'ECONNABORTED') return true
-  return /timeout/i.test(error.message) || [429, 500, 502, 503, 504].includes(error.status)
+  return error.status === undefined || [429, 500, 502, 503, 504].includes(error.status)
 }
