@@ -1,7 +1,7 @@
-import { PROXY_WS_URL } from '@/core/config'
 import { createLogger } from '@/core/utils/logger'
 import type { InstrumentCode } from '@/core/utils/pairs'
-import { isRecord, savedStorage } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/storage'
+import { buildTickSocketUrl } from '@/core/utils/tickSocketUrl'
 import type { TickMessage } from './quote'
 
 export interface TickStreamEvents {
@@ -94,12 +94,6 @@ export class TickStream {
     if (socket) socket.onopen = socket.onmessage = socket.onclose = null
     return socket
   }
-}
-
-export function buildTickSocketUrl(instrument: InstrumentCode): string {
-  const token = savedStorage.readText('access_token')
-  const query = token ? `?token=${encodeURIComponent(token)}` : ''
-  return `${PROXY_WS_URL}/ws/ticks/${encodeURIComponent(instrument)}${query}`
 }
 
 function readTick(data: unknown): TickMessage | null {
