@@ -29,8 +29,8 @@ export const accountsService = {
     return brokerGateway.get('/api/v1/user/accounts')
   },
 
-  async getAccountData(accountId: string): Promise<AccountDataReply> {
-    const reply = await requestAccountData(brokerGateway, accountId)
+  async getAccountData(accountId: string, timeout?: number): Promise<AccountDataReply> {
+    const reply = await requestAccountData(brokerGateway, accountId, timeout)
     const isEnvelope = isRecord(reply) && 'success' in reply && 'data' in reply
     console.log('📦 Account data response:', {
       hasSuccess: isRecord(reply) && 'success' in reply,

@@ -36,5 +36,8 @@ export function answerRequests(
 
 /** The answer that refuses a request. */
 export class Failure {
-  constructor(readonly status: number) {}
+  constructor(
+    readonly status: number,
+    readonly detail?: string,
+  ) {}
 }

@@ -1,0 +1,340 @@
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+import { accountsService } from '@/core/services/api/accounts'
+import { realtimeAccountService } from '@/core/services/realtimeAccountService'
+import { bindToSession, rememberSession } from '@/core/session'
+import type { AccountData, AccountInfo, BrokerAccount } from '@/core/types/accounts'
+import { toAccountInfo } from '@/core/utils/accountInfo'
+import { extractAccountNumber, toBrokerAccountId } from '@/core/utils/brokerAccountId'
+import { LatestRequest } from '@/core/utils/latestRequest'
+import { failureText, isTimeout, RequestError } from '@/core/utils/requestError'
+import { retry } from '@/core/utils/retry'
+import {
+  DEMO_ACCOUNT_ID,
+  DEMO_ACCOUNT_INFO,
+  DEMO_ACCOUNT_LABEL,
+  DEMO_BROKER_NAME,
+  EMPTY_ACCOUNT_INFO,
+} from '../utils/demoAccount'
+import { useAccountStore } from './accountStore'
+
+const ACCOUNT_DATA_TIMEOUT_MS = 30_000
+const ACCOUNT_DATA_ATTEMPTS = 4
+const SELECTED_ACCOUNT_POLL_MS = 5000
+
+const isOanda = ({ broker_type }: BrokerAccount) => broker_type === 'oanda'
+
+/** The account number alone: the gateway's reports may leave the broker's prefix out. */
+const isSameAccount = (id: string, otherId: string) =>
+  extractAccountNumber(id) === extractAccountNumber(otherId)
+
+function isTransient(error: unknown): boolean {
+  if (isTimeout(error)) return true
+  return error instanceof RequestError && (error.status === undefined || error.status >= 500)
+}
+
+/** The broker account that the whole application works with, and how it stands. */
+export const useAccountManagementStore = defineStore('accountManagement', () => {
+  const accountStore = useAccountStore()
+
+  const accountInfo = shallowRef<AccountInfo>({ ...EMPTY_ACCOUNT_INFO })
+  const accountData = shallowRef<AccountData | null>(null)
+  const availableAccounts = shallowRef<BrokerAccount[]>([])
+  const selectedAccount = shallowRef(DEMO_ACCOUNT_ID)
+  const isConnected = shallowRef(false)
+  const brokerName = shallowRef(DEMO_BROKER_NAME)
+  const lastUpdated = shallowRef<string | null>(null)
+  const listError = shallowRef<string | null>(null)
+  const dataError = shallowRef<string | null>(null)
+  const runningLoads = shallowRef(0)
+
+  const lists = new LatestRequest()
+  const loads = new LatestRequest()
+  let initializing: Promise<void> | undefined
+  /** From then on no account is chosen for the user, until he signs in again. */
+  let hasUserChosen = false
+  let realtimeMinIntervalMs = Infinity
+  let isListening = false
+
+  const isDemoAccount = computed(() => selectedAccount.value === DEMO_ACCOUNT_ID)
+  const selectedEntry = computed(() =>
+    availableAccounts.value.find(({ id }) => id === selectedAccount.value),
+  )
+
+  /** The sidebar and the pages all ask for this when they open; they share one run. */
+  function initialize(): Promise<void> {
+    if (initializing) return initializing
+    const run = chooseAndLoad().finally(() => {
+      if (initializing === run) initializing = undefined
+    })
+    initializing = run
+    return run
+  }
+
+  async function chooseAndLoad(): Promise<void> {
+    const isSameSession = rememberSession()
+    await Promise.all([checkBrokerCredentials(), fetchAvailableAccounts()])
+    if (!isSameSession()) return
+    if (availableAccounts.value.length === 0) listAccountOfCredentials()
+    const mayChoose = isConnected.value && isDemoAccount.value && !hasUserChosen
+    const first = mayChoose ? availableAccounts.value.find(isOanda) : undefined
+    await (first ? openAccount(first.id) : fetchAccountData(selectedAccount.value))
+  }
+
+  async function checkBrokerCredentials(): Promise<void> {
+    const isSameSession = rememberSession()
+    let isFound = false
+    try {
+      await accountStore.loadOandaConfig()
+      isFound = accountStore.oandaConfig !== null
+    } catch (cause) {
+      console.warn('Broker credentials not checked:', failureText(cause, 'Request failed'))
+    }
+    if (!isSameSession()) return
+    accountStore.isConnected = isConnected.value = isFound
+    accountStore.brokerName = brokerName.value = isFound ? 'OANDA' : DEMO_BROKER_NAME
+  }
+
+  async function fetchAvailableAccounts(): Promise<void> {
+    const isLatest = lists.begin()
+    listError.value = null
+    try {
+      const reply = await whileLoading(() => accountsService.getUserAccounts())
+      if (!isLatest()) return
+      if (!reply.success) throw new Error(reply.message || 'Failed to load accounts')
+      availableAccounts.value = reply.accounts ?? []
+    } catch (cause) {
+      // The last known list stays: without it the selected account would lose its name.
+      if (isLatest()) listError.value = failureText(cause, 'Failed to fetch accounts')
+    }
+  }
+
+  const numberOfCredentials = () =>
+    accountStore.oandaConfig?.default_account_id || accountStore.oandaConfig?.account_id || ''
+
+  const findAccountOfCredentials = () =>
+    availableAccounts.value.find(({ id }) => isSameAccount(id, numberOfCredentials()))
+
+  /** The gateway may know the credentials before it lists their account. */
+  function listAccountOfCredentials(): void {
+    const { oandaConfig } = accountStore
+    const number = numberOfCredentials()
+    if (!oandaConfig || !number || findAccountOfCredentials()) return
+    const environment = oandaConfig.environment || 'practice'
+    availableAccounts.value = [
+      ...availableAccounts.value,
+      {
+        id: toBrokerAccountId('oanda', number),
+        broker_type: 'oanda',
+        account_number: number,
+        environment,
+        is_demo: environment === 'practice',
+        display_name: `OANDA Account (${number})`,
+        created_at: oandaConfig.created_at || new Date().toISOString(),
+      },
+    ]
+  }
+
+  async function fetchAccountData(accountId: string): Promise<void> {
+    const isLatest = loads.begin()
+    const isWanted = () => isLatest() && accountId === selectedAccount.value
+    dataError.value = null
+    if (accountId === DEMO_ACCOUNT_ID) {
+      if (isWanted()) showDemoAccount()
+      return
+    }
+    const figuresBefore = accountInfo.value
+    // The realtime feed may have been faster than this load, and then it knows better.
+    const hasNewerFigures = () => accountInfo.value !== figuresBefore
+    try {
+      const data = await whileLoading(() => readAccountData(accountId, isWanted))
+      if (!isWanted()) return
+      if (!hasNewerFigures()) takeFigures(data)
+      isConnected.value = true
+      brokerName.value = data.broker_type?.toUpperCase() || brokerName.value
+    } catch (cause) {
+      if (!isWanted() || hasNewerFigures()) return
+      dataError.value = isTimeout(cause)
+        ? 'Request timeout after 30 seconds'
+        : failureText(cause, 'Failed to fetch account data')
+    }
+  }
+
+  async function readAccountData(accountId: string, isWanted: () => boolean): Promise<AccountData> {
+    const reply = await retry(
+      () => accountsService.getAccountData(accountId, ACCOUNT_DATA_TIMEOUT_MS),
+      {
+        attempts: ACCOUNT_DATA_ATTEMPTS,
+        pauseMs: (attempt) => 1000 * attempt,
+        isRetryable: isTransient,
+        isWanted,
+      },
+    )
+    if (!reply.success || !reply.data?.summary) {
+      throw new Error(reply.error || 'Failed to load account data')
+    }
+    return reply.data
+  }
+
+  function takeFigures(data: AccountData): void {
+    accountInfo.value = toAccountInfo(data)
+    accountData.value = data
+    lastUpdated.value = new Date().toISOString()
+  }
+
+  function showDemoAccount(): void {
+    accountInfo.value = { ...DEMO_ACCOUNT_INFO }
+    accountData.value = null
+    lastUpdated.value = new Date().toISOString()
+    isConnected.value = false
+    brokerName.value = DEMO_BROKER_NAME
+  }
+
+  async function selectAccount(accountId: string): Promise<void> {
+    hasUserChosen = true
+    await openAccount(accountId)
+  }
+
+  async function openAccount(accountId: string): Promise<void> {
+    const isSameSession = rememberSession()
+    if (accountId !== selectedAccount.value) {
+      // One account's money never shows under the name of another.
+      accountInfo.value = { ...EMPTY_ACCOUNT_INFO }
+      accountData.value = null
+      lastUpdated.value = null
+    }
+    selectedAccount.value = accountId
+    await fetchAccountData(accountId)
+    if (!isSameSession() || accountId !== selectedAccount.value) return
+    if (isDemoAccount.value) stopRealtimeUpdates()
+    else startRealtimeUpdates(SELECTED_ACCOUNT_POLL_MS)
+  }
+
+  /** New credentials bring their account with them. */
+  async function handleCredentialsUpdated(): Promise<void> {
+    const isSameSession = rememberSession()
+    await fetchAvailableAccounts()
+    if (!isSameSession()) return
+    listAccountOfCredentials()
+    const account = findAccountOfCredentials() ?? availableAccounts.value.find(isOanda)
+    if (account) await openAccount(account.id)
+  }
+
+  async function handleCredentialsDeleted(): Promise<void> {
+    availableAccounts.value = []
+    disconnectBroker()
+    await fetchAvailableAccounts()
+  }
+
+  /** Back to the demo account; the saved credentials and the list of accounts stay. */
+  function disconnectBroker(): void {
+    hasUserChosen = true
+    loads.cancel()
+    stopRealtimeUpdates()
+    selectedAccount.value = DEMO_ACCOUNT_ID
+    showDemoAccount()
+    listError.value = dataError.value = null
+  }
+
+  /** Several callers may ask; the feed runs at the fastest pace asked for since the last stop. */
+  function startRealtimeUpdates(intervalMs = 10_000): void {
+    if (!selectedAccount.value || isDemoAccount.value) return
+    realtimeMinIntervalMs = Math.min(realtimeMinIntervalMs, intervalMs)
+    if (!isListening) realtimeAccountService.onAccountUpdate(takeRealtimeData)
+    isListening = true
+    realtimeAccountService.startPolling(selectedAccount.value, realtimeMinIntervalMs)
+  }
+
+  function stopRealtimeUpdates(): void {
+    realtimeAccountService.stopPolling()
+    realtimeAccountService.removeCallback(takeRealtimeData)
+    isListening = false
+    realtimeMinIntervalMs = Infinity
+  }
+
+  function takeRealtimeData(data: AccountData): void {
+    if (!data?.summary) return
+    const info = toAccountInfo(data)
+    if (!info.id || !isSameAccount(info.id, selectedAccount.value)) return
+    accountInfo.value = info
+    if (data.positions || data.orders) accountData.value = data
+    lastUpdated.value = new Date().toISOString()
+    dataError.value = null
+  }
+
+  async function whileLoading<T>(load: () => Promise<T>): Promise<T> {
+    const isSameSession = rememberSession()
+    runningLoads.value++
+    try {
+      return await load()
+    } finally {
+      if (isSameSession()) runningLoads.value--
+    }
+  }
+
+  bindToSession('accountManagement', {
+    stop() {
+      stopRealtimeUpdates()
+      initializing = undefined
+      hasUserChosen = false
+      runningLoads.value = 0
+    },
+    clear() {
+      accountInfo.value = { ...EMPTY_ACCOUNT_INFO }
+      accountData.value = null
+      availableAccounts.value = []
+      selectedAccount.value = DEMO_ACCOUNT_ID
+      isConnected.value = false
+      brokerName.value = DEMO_BROKER_NAME
+      lastUpdated.value = null
+      listError.value = dataError.value = null
+    },
+  })
+
+  return {
+    accountInfo,
+    accountData,
+    availableAccounts,
+    selectedAccount,
+    isConnected,
+    brokerName,
+    lastUpdated,
+    loading: computed(() => runningLoads.value > 0),
+    error: computed(() => dataError.value ?? listError.value),
+    /** The figures on display are older than a load that failed. */
+    isOutdated: computed(() => dataError.value !== null && accountInfo.value.id !== ''),
+    isDemoAccount,
+    selectedAccountDisplayName: computed(() =>
+      isDemoAccount.value
+        ? DEMO_ACCOUNT_LABEL
+        : (selectedEntry.value?.display_name ?? 'Unknown Account'),
+    ),
+    selectedBrokerName: computed(() =>
+      isDemoAccount.value
+        ? DEMO_BROKER_NAME
+        : (selectedEntry.value?.broker_type.toUpperCase() ?? 'Unknown Broker'),
+    ),
+    displayBalance: computed(() => {
+      const { balance, currency } = accountInfo.value
+      return balance === 0 ? 'Data unavailable' : `${balance.toLocaleString()} ${currency}`
+    }),
+    accountDropdownOptions: computed(() => [
+      { value: DEMO_ACCOUNT_ID, label: DEMO_ACCOUNT_LABEL },
+      ...availableAccounts.value.map(({ id, display_name }) => ({
+        value: id,
+        label: display_name,
+      })),
+    ]),
+    initialize,
+    checkBrokerCredentials,
+    fetchAvailableAccounts,
+    refreshAccounts: fetchAvailableAccounts,
+    fetchAccountData,
+    selectAccount,
+    handleCredentialsUpdated,
+    handleCredentialsDeleted,
+    disconnectBroker,
+    startRealtimeUpdates,
+    stopRealtimeUpdates,
+  }
+})

@@ -1,0 +1,184 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import {
+  answerRequests,
+  Failure,
+  type SentRequest,
+} from '@/core/services/api/answerRequests.fixture'
+import { apiClient, brokerApiClient } from '@/core/services/api/client'
+import { beginSession, endSession } from '@/core/session'
+import { useAccountStore } from '@/features/accounts/stores/accountStore'
+import { buildOrderRequest } from '@/features/trading/utils/orderRequest'
+import { useBrokerageStore } from './brokerageStore'
+
+const order = buildOrderRequest({ instrument: 'EUR_USD', side: 'buy', units: 1000 })
+const filled = { orderCreateTransaction: { id: '17' }, orderFillTransaction: { id: '18' } }
+
+describe('brokerage store', () => {
+  let sent: SentRequest[]
+  let credentials: object
+  let positions: object[]
+  /** What the gateway answers to anything that moves money. */
+  let reply: () => unknown
+  let isAccountReadable: boolean
+
+  const ordersSent = () => sent.filter(({ method }) => method === 'POST')
+
+  beforeEach(() => {
+    setActivePinia(createPinia())
+    beginSession('anna')
+    credentials = { exists: true, environment: 'practice', default_account_id: '101' }
+    positions = []
+    isAccountReadable = true
+    reply = () => filled
+    const answer = ({ method, url }: SentRequest) => {
+      if (method !== 'GET') return reply()
+      if (url.includes('credentials')) return credentials
+      if (!isAccountReadable) return new Failure(503)
+      return { success: true, data: { account_id: url, summary: { balance: 500 }, positions } }
+    }
+    sent = answerRequests(apiClient, answer)
+    answerRequests(brokerApiClient, answer)
+    vi.spyOn(console, 'info').mockImplementation(() => {})
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    return () => {
+      endSession()
+      vi.useRealTimers()
+    }
+  })
+
+  async function connected() {
+    const brokerage = useBrokerageStore()
+    await brokerage.fetchBrokerAccounts()
+    sent.length = 0
+    return brokerage
+  }
+
+  it('connects to the account of the credentials, and to another one with new credentials', async () => {
+    const brokerage = useBrokerageStore()
+    expect(await brokerage.fetchBrokerAccounts()).toMatchObject([
+      { id: 'oanda_101', type: 'PRACTICE' },
+    ])
+    expect(brokerage.isConnected).toBe(true)
+
+    credentials = { exists: true, environment: 'live', account_id: '202' }
+    await useAccountStore().fetchOandaConfig()
+    await brokerage.connect()
+    expect(brokerage.selectedAccount).toMatchObject({ id: 'oanda_202', type: 'LIVE' })
+    expect(brokerage.summary?.id).toContain('oanda_202')
+  })
+
+  it('says when there are no credentials, and sends no order', async () => {
+    credentials = { exists: false }
+    const brokerage = useBrokerageStore()
+    expect(await brokerage.fetchBrokerAccounts()).toEqual([])
+    expect(brokerage.error).toBe('OANDA account ID is not configured. Add credentials in Settings.')
+    await expect(brokerage.createOrder(order)).rejects.toThrow('Not connected to brokerage.')
+    expect(ordersSent()).toEqual([])
+  })
+
+  it('reports an order as placed once its position is there', async () => {
+    const brokerage = await connected()
+    positions = [{ trade_id: '18', instrument: 'EUR_USD', units: 1000, avg_price: 1.1 }]
+    await brokerage.createOrder(order)
+    expect(ordersSent()).toMatchObject([{ url: '/api/v1/user/accounts/oanda_101/orders' }])
+    expect(brokerage.positions).toMatchObject([{ id: '18', averagePrice: 1.1, unrealizedPL: 0 }])
+  })
+
+  it.each([
+    ['the gateway refuses', () => new Failure(400, 'Insufficient margin'), 'Insufficient margin'],
+    ['the gateway refuses without a reason', () => new Failure(400), 'Failed to create order.'],
+    [
+      'the broker cancels the accepted order',
+      () => ({ orderCancelTransaction: { reason: 'MARKET_HALTED' } }),
+      'Market halted',
+    ],
+  ])('fails with the reason when %s', async (_case, refusal, reason) => {
+    const brokerage = await connected()
+    reply = refusal
+    await expect(brokerage.createOrder(order)).rejects.toMatchObject({
+      message: reason,
+      outcome: 'refused',
+    })
+    expect(brokerage.error).toBe(reason)
+
+    reply = () => filled
+    await brokerage.createOrder(order)
+    expect(brokerage.error).toBeNull()
+  })
+
+  it('keeps new orders back after silence until the account was read again', async () => {
+    const brokerage = await connected()
+    vi.useFakeTimers()
+    reply = () => {
+      throw new Error('Network Error')
+    }
+    isAccountReadable = false
+    const outcome = expect(brokerage.createOrder(order)).rejects.toMatchObject({
+      outcome: 'unknown',
+    })
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(brokerage.isPlacingOrder()).toBe(true)
+    expect(brokerage.error).toContain('may have been placed')
+    await expect(brokerage.createOrder(order)).rejects.toMatchObject({ outcome: 'busy' })
+
+    isAccountReadable = true
+    await vi.advanceTimersByTimeAsync(15_000)
+    await outcome
+    expect(brokerage.isPlacingOrder()).toBe(false)
+    expect(ordersSent()).toHaveLength(1)
+  })
+
+  it('closes two positions at once, and neither of them twice', async () => {
+    positions = [
+      { id: 'a', trade_id: '1', instrument: 'EUR_USD', units: 1 },
+      { id: 'b', trade_id: '2', instrument: 'USD_JPY', units: 1 },
+    ]
+    const brokerage = await connected()
+    const closes = [brokerage.closeTrade('a'), brokerage.closeTrade('b')]
+    await expect(brokerage.closeTrade('a')).rejects.toMatchObject({ outcome: 'busy' })
+    await Promise.all(closes)
+    expect(ordersSent().map(({ url }) => url)).toEqual([
+      '/api/v1/trading/positions/1/close',
+      '/api/v1/trading/positions/2/close',
+    ])
+  })
+
+  it('keeps the last figures after a failed refresh, marked as such', async () => {
+    const brokerage = await connected()
+    isAccountReadable = false
+    await brokerage.refreshData()
+    expect(brokerage).toMatchObject({
+      status: 'connected',
+      summary: { balance: 500 },
+      isOutdated: true,
+      error: 'Failed to refresh brokerage data.',
+    })
+  })
+
+  it('tells the next user nothing of an order under way', async () => {
+    positions = [{ id: 'a', instrument: 'EUR_USD', units: 1 }]
+    const brokerage = await connected()
+    let answerOrder = (_reply: unknown) => {}
+    reply = () => new Promise((resolve) => (answerOrder = resolve))
+    const settled = vi.fn()
+    void brokerage.createOrder(order).then(settled, settled)
+    await vi.waitFor(() => expect(ordersSent()).toHaveLength(1))
+
+    endSession()
+    beginSession('ben')
+    expect(brokerage).toMatchObject({
+      status: 'disconnected',
+      summary: null,
+      positions: [],
+      brokerAccounts: [],
+      selectedAccountId: null,
+    })
+    expect(brokerage.isPlacingOrder()).toBe(false)
+    answerOrder(new Failure(400, "Anna's order was refused"))
+    await new Promise((resolve) => setTimeout(resolve))
+    expect(settled).not.toHaveBeenCalled()
+    expect(brokerage.error).toBeNull()
+  })
+})

@@ -1,0 +1,254 @@
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+import { accountsService } from '@/core/services/api/accounts'
+import { tradingService } from '@/core/services/api/trading'
+import { bindToSession, rememberSession } from '@/core/session'
+import type { AccountData, BrokerOrder, BrokerTrade } from '@/core/types/accounts'
+import { toBrokerAccountId } from '@/core/utils/brokerAccountId'
+import { LatestRequest } from '@/core/utils/latestRequest'
+import { appLogger } from '@/core/utils/logger'
+import { ReplyOrder } from '@/core/utils/replyOrder'
+import { failureDetail } from '@/core/utils/requestError'
+import { useAccountStore } from '@/features/accounts/stores/accountStore'
+import { toBrokerageSummary, type BrokerageSummary } from '../utils/brokerageSummary'
+import { normalizePosition, type BrokerPosition } from '../utils/brokerPosition'
+import { createTradeActions } from './tradeActions'
+
+export const STORE_NAME = 'brokerage'
+
+export type BrokerageStatus = 'disconnected' | 'loading' | 'connected' | 'error'
+
+export interface BrokerageAccount {
+  /** The broker account id. */
+  id: string
+  name: string
+  type: 'LIVE' | 'PRACTICE'
+  currency: string
+  broker: string
+  isDefault: boolean
+}
+
+/** The account on which the user trades by hand; every order of the application goes through here. */
+export const useBrokerageStore = defineStore(STORE_NAME, () => {
+  const accountStore = useAccountStore()
+
+  const summary = shallowRef<BrokerageSummary | null>(null)
+  const positions = shallowRef<BrokerPosition[]>([])
+  const orders = shallowRef<BrokerOrder[]>([])
+  const trades = shallowRef<BrokerTrade[]>([])
+  const instruments = shallowRef<string[]>([])
+  const brokerAccounts = shallowRef<BrokerageAccount[]>([])
+  const selectedAccountId = shallowRef<string | null>(null)
+  const status = shallowRef<BrokerageStatus>('disconnected')
+  const error = shallowRef<string | null>(null)
+  /** The last refresh failed: positions and figures may have changed since. */
+  const isOutdated = shallowRef(false)
+
+  const connections = new LatestRequest()
+  const accountReplies = new ReplyOrder()
+
+  const isConnected = computed(() => status.value === 'connected')
+
+  const { reset: resetActions, ...tradeActions } = createTradeActions({
+    connectedId: () => (isConnected.value ? selectedAccountId.value : null),
+    tradeIdOf: (positionId) =>
+      positions.value.find(({ id }) => id === positionId)?.trade_id || positionId,
+    async refresh() {
+      await refreshData()
+      return isConnected.value && !isOutdated.value
+    },
+    setError: (text) => (error.value = text),
+  })
+
+  async function fetchBrokerAccounts(): Promise<BrokerageAccount[]> {
+    const isLatest = connections.begin()
+    status.value = 'loading'
+    error.value = null
+    const accountId = await takeConfiguredAccount()
+    if (!isLatest()) return brokerAccounts.value
+    if (!accountId) {
+      error.value = 'OANDA account ID is not configured. Add credentials in Settings.'
+      status.value = 'disconnected'
+      appLogger.warning('Brokerage: Missing OANDA config.')
+      return []
+    }
+    await connect()
+    return brokerAccounts.value
+  }
+
+  async function connect(): Promise<void> {
+    const isLatest = connections.begin()
+    const accountId = await takeConfiguredAccount()
+    if (!isLatest()) return
+    if (!accountId) {
+      error.value = 'OANDA account ID is not configured.'
+      appLogger.warning('Brokerage connection failed: Missing OANDA config.')
+      return
+    }
+    status.value = 'loading'
+    error.value = null
+    try {
+      const { instruments: tradable } = await readAccountData(accountId)
+      if (!isLatest()) return
+      instruments.value = namesOf(tradable)
+      status.value = 'connected'
+      appLogger.info('Brokerage account connected and data loaded.')
+    } catch (cause) {
+      if (!isLatest()) return
+      emptyAccountData()
+      status.value = 'error'
+      reportFailure(cause, 'Failed to connect to brokerage.', 'Brokerage connection failed:')
+    }
+  }
+
+  /** The account that the saved credentials name: new credentials bring their own. */
+  async function takeConfiguredAccount(): Promise<string | null> {
+    if (!configuredAccountId()) await accountStore.fetchOandaConfig()
+    const id = configuredAccountId()
+    if (!id) return null
+    brokerAccounts.value = [
+      {
+        id,
+        name: 'OANDA Account',
+        type: accountStore.oandaConfig?.environment === 'live' ? 'LIVE' : 'PRACTICE',
+        currency: 'USD',
+        broker: 'OANDA',
+        isDefault: true,
+      },
+    ]
+    selectedAccountId.value = id
+    return id
+  }
+
+  function configuredAccountId(): string {
+    const { account_id: id, default_account_id: defaultId } = accountStore.oandaConfig ?? {}
+    return toBrokerAccountId('oanda', id || defaultId)
+  }
+
+  async function readAccountData(accountId: string): Promise<AccountData> {
+    const isCurrent = accountReplies.begin()
+    const { success, data } = await accountsService.getAccountData(accountId)
+    if (!success || !data) throw new Error('The reply holds no account data.')
+    if (isCurrent()) {
+      summary.value = toBrokerageSummary(data, accountId)
+      positions.value = (data.positions ?? []).map(normalizePosition)
+      orders.value = data.orders ?? []
+      trades.value = data.trades ?? []
+      isOutdated.value = false
+    }
+    return data
+  }
+
+  function emptyAccountData(): void {
+    accountReplies.cancel()
+    summary.value = null
+    positions.value = []
+    orders.value = []
+    trades.value = []
+    isOutdated.value = false
+  }
+
+  async function refreshData(): Promise<void> {
+    if (!isConnected.value || !selectedAccountId.value) return
+    const isSameSession = rememberSession()
+    try {
+      await readAccountData(selectedAccountId.value)
+      appLogger.info('Brokerage data refreshed.')
+    } catch (cause) {
+      if (!isSameSession() || !isConnected.value) return
+      isOutdated.value = true
+      reportFailure(cause, 'Failed to refresh brokerage data.', 'Brokerage refresh failed:')
+    }
+  }
+
+  async function fetchTrades(): Promise<BrokerTrade[]> {
+    if (!selectedAccountId.value) return []
+    const isSameSession = rememberSession()
+    try {
+      const rows = await tradingService.getTrades({ limit: 100 })
+      if (isSameSession()) trades.value = Array.isArray(rows) ? (rows as BrokerTrade[]) : []
+    } catch (cause) {
+      if (!isSameSession()) return []
+      trades.value = []
+      reportFailure(cause, 'Failed to fetch trades.', 'Trades fetch failed:')
+    }
+    return trades.value
+  }
+
+  function selectAccount(accountId: string): void {
+    if (!brokerAccounts.value.some(({ id }) => id === accountId)) return
+    selectedAccountId.value = accountId
+    if (isConnected.value) void connect()
+  }
+
+  function disconnect(): void {
+    connections.cancel()
+    emptyAccountData()
+    status.value = 'disconnected'
+    error.value = null
+    appLogger.info('Brokerage account disconnected.')
+  }
+
+  /** For deleted credentials: nothing of their account remains. */
+  function forgetAccount(): void {
+    disconnect()
+    brokerAccounts.value = []
+    selectedAccountId.value = null
+    instruments.value = []
+  }
+
+  function reportFailure(cause: unknown, fallback: string, logLine: string): void {
+    error.value = failureDetail(cause) ?? fallback
+    appLogger.error(logLine, error.value)
+  }
+
+  bindToSession(STORE_NAME, {
+    stop() {
+      resetActions()
+      // Positions of an earlier session would pass for the present ones.
+      disconnect()
+    },
+    clear: forgetAccount,
+  })
+
+  return {
+    summary,
+    positions,
+    orders,
+    trades,
+    instruments,
+    brokerAccounts,
+    selectedAccountId,
+    status,
+    error,
+    isOutdated,
+    isConnected,
+    connectionStatus: computed(() => status.value),
+    accountSummary: computed(() => summary.value),
+    openPositions: computed(() => positions.value),
+    pendingOrders: computed(() => orders.value),
+    activeTrades: computed(() => trades.value),
+    availableAccounts: computed(() => brokerAccounts.value),
+    selectedAccount: computed(() =>
+      brokerAccounts.value.find(({ id }) => id === selectedAccountId.value),
+    ),
+    availableInstruments: computed(() => instruments.value),
+    fetchBrokerAccounts,
+    refreshBrokerAccounts: fetchBrokerAccounts,
+    connect,
+    normalizePosition,
+    refreshData,
+    fetchTrades,
+    selectAccount,
+    disconnect,
+    forgetAccount,
+    ...tradeActions,
+  }
+})
+
+function namesOf(instruments: AccountData['instruments'] | undefined): string[] {
+  if (!Array.isArray(instruments)) return []
+  return instruments
+    .map((entry) => (typeof entry === 'string' ? entry : entry?.name))
+    .filter((name): name is string => Boolean(name))
+}
