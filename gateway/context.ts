@@ -7,6 +7,8 @@ import type { User, Users } from './users'
 export interface GatewayContext {
   users: Users
   market: Market
+  /** Whatever is made up follows from it and from the clock. */
+  seed: number
   /** The gateway's clock; areas take the time from nowhere else. */
   now: () => number
   accessTokenLifetimeMs: number

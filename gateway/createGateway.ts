@@ -3,8 +3,11 @@ import fastify, { type FastifyInstance } from 'fastify'
 import type { AddressInfo, Socket } from 'node:net'
 import { analysis } from './areas/analysis'
 import { auth } from './areas/auth'
+import { calendar } from './areas/calendar'
 import { logs } from './areas/logs'
 import { market } from './areas/market'
+import { movers } from './areas/movers'
+import { news } from './areas/news'
 import { system } from './areas/system'
 import { ticks } from './areas/ticks'
 import { answerUnknownPath, isGatewayPath, serveClient } from './client'
@@ -51,6 +54,7 @@ export async function createGateway(options: GatewayOptions = {}) {
   const context: GatewayContext = {
     users,
     market: createMarket(seed, now),
+    seed,
     now,
     accessTokenLifetimeMs: options.accessTokenLifetimeMs ?? 86_400_000,
     clientAddress: () => options.clientAddress ?? addressOf(app, host),
@@ -107,7 +111,7 @@ export async function createGateway(options: GatewayOptions = {}) {
   const { lastResetToken } = auth(app, context)
   const { frontendLogs } = logs(app, context)
   const tickControls = ticks(app, context)
-  for (const area of [market, analysis, system]) area(app, context)
+  for (const area of [market, movers, news, calendar, analysis, system]) area(app, context)
 
   await app.listen({ port, host })
 
