@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { authService, type ProfileReply } from '@/core/services/api/auth'
+import { brokersService } from '@/core/services/api/brokers'
 import { sessionUserId } from '@/core/session'
 import { RequestError } from '@/core/utils/requestError'
 import { useAuthStore } from './authStore'
@@ -18,6 +19,7 @@ describe('auth store', () => {
     setActivePinia(createPinia())
     auth = useAuthStore()
     vi.spyOn(authService, 'login').mockResolvedValue({ access_token: 'token', user_id: 7 })
+    vi.spyOn(brokersService, 'getBrokerCredentials').mockResolvedValue({ exists: false })
     vi.spyOn(authService, 'getCurrentUser').mockResolvedValue({ first_name: 'Ada', email: '' })
   })
   afterEach(() => auth.logout())

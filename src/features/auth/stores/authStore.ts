@@ -6,6 +6,7 @@ import type { LoadStatus } from '@/core/types/loadStatus'
 import { appLogger } from '@/core/utils/logger'
 import { failureDetail, failureText } from '@/core/utils/requestError'
 import { isRecord, savedStorage } from '@/core/utils/storage'
+import { useAccountStore } from '@/features/accounts/stores/accountStore'
 
 export interface AuthUser {
   id: string | number
@@ -30,6 +31,7 @@ const USER_KEY = 'user'
 export const isUser = (value: unknown): value is AuthUser => isRecord(value) && 'id' in value
 
 export const useAuthStore = defineStore('auth', () => {
+  const account = useAccountStore()
   const user = shallowRef<AuthUser | null>(null)
   const accessToken = shallowRef<string | null>(null)
   const refreshToken = shallowRef<string | null>(null)
@@ -181,6 +183,7 @@ export const useAuthStore = defineStore('auth', () => {
     savedStorage.writeText(ACCESS_TOKEN_KEY, newAccessToken)
     savedStorage.writeText(REFRESH_TOKEN_KEY, newRefreshToken)
     savedStorage.write(USER_KEY, newUser)
+    void account.fetchOandaConfig()
   }
 
   function _clearAuthData(): void {
