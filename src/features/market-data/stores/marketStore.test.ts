@@ -1,7 +1,8 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest'
 import { watch } from 'vue'
 import { marketService } from '@/core/services/api/market'
+import { beginSession, endSession } from '@/core/session'
 import type { OhlcDataRow } from '@/core/types/market'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { useMarketStore } from './marketStore'
@@ -38,14 +39,21 @@ function hours(count: number, price: number, lastHour = Date.now()): OhlcDataRow
 }
 
 function signIn(id = 'anna') {
+  beginSession(id)
+  localStorage.setItem('access_token', `token of ${id}`)
   const user = { id, email: '', first_name: '', last_name: '' }
-  useAuthStore()._setAuthData(`token of ${id}`, '', user)
+  useAuthStore().$patch({ accessToken: 'token', user })
+}
+
+function signOut() {
+  useAuthStore().$patch({ accessToken: null, user: null })
+  endSession()
 }
 
 const settled = () => vi.advanceTimersByTimeAsync(0)
 
-let getCandles: ReturnType<typeof vi.spyOn<typeof marketService, 'getCandles'>>
-let getLatestPrice: ReturnType<typeof vi.spyOn<typeof marketService, 'getLatestPrice'>>
+let getCandles: MockInstance<typeof marketService.getCandles>
+let getLatestPrice: MockInstance<typeof marketService.getLatestPrice>
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW })
@@ -62,7 +70,7 @@ beforeEach(() => {
 })
 
 afterEach(() => {
-  useAuthStore()._clearAuthData()
+  signOut()
   vi.useRealTimers()
 })
 
@@ -228,7 +236,7 @@ it('shows the next user nothing of the former one, and follows no prices signed 
   market.initialize()
   await market.selectPair('GBP_USD')
   market.addDrawing(drawing)
-  useAuthStore()._clearAuthData()
+  signOut()
   expect(FakeSocket.newest.close).toHaveBeenCalled()
   market.persistChartLayoutNow()
   await market.selectPair('USD_JPY')
