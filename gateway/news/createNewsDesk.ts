@@ -38,11 +38,15 @@ export function createNewsDesk(seed: number, market: Market) {
     const pips = Math.round((last.close - first.open) / pip)
     const high = Math.max(...hours.map((hour) => hour.high)).toFixed(digits)
     const low = Math.min(...hours.map((hour) => hour.low)).toFixed(digits)
-    const verb = Math.abs(pips) < 8 ? 'holds at' : pips > 0 ? 'rises to' : 'falls to'
-    const change = `${Math.abs(pips)} pips ${pips < 0 ? 'lower' : 'higher'}`
+    const [verb, change] =
+      Math.abs(pips) < 8
+        ? ['holds at', 'little changed from']
+        : pips > 0
+          ? ['rises to', `${pips} pips above`]
+          : ['falls to', `${-pips} pips below`]
     return {
       title: `${pair} ${verb} ${price} in ${sessionAt(time)} trading`,
-      description: `${pair} traded at ${price}, ${change} than six hours earlier. It moved between ${low} and ${high}.`,
+      description: `${pair} stood at ${price}, ${change} its level of six hours earlier. It moved between ${low} and ${high}.`,
       further: 'Turnover was in line with the usual pattern of the hour, according to brokers.',
     }
   }
