@@ -1,4 +1,5 @@
 import Notifications from '@kyvg/vue3-notification'
+import { until } from '@vueuse/core'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { useAuthStore } from '@/features/auth/stores/authStore'
@@ -8,6 +9,7 @@ import { reportUncaughtErrors, reportComponentErrors } from './errorReports'
 import { loadEarlyScreens, router } from './router'
 import { connectTokenRefresh } from './services/api/tokenRecovery'
 import { consoleLogger } from './services/consoleLogger'
+import { initializePollingCoordinator } from './services/pollingCoordinator'
 import { appLogger } from './utils/logger'
 
 appLogger.info('Application starting...')
@@ -25,6 +27,10 @@ void auth.loadUserFromStorage()
 
 app.use(router)
 app.use(Notifications)
+initializePollingCoordinator(router, { accountIntervalMs: 15_000 })
 app.mount('#app')
 
-void router.isReady().then(() => requestAnimationFrame(() => setTimeout(loadEarlyScreens)))
+// The sign-in page has no use for them.
+void Promise.all([router.isReady(), until(() => auth.isAuthenticated).toBe(true)]).then(() =>
+  requestAnimationFrame(() => setTimeout(loadEarlyScreens)),
+)

@@ -1,0 +1,115 @@
+import { effectScope, onScopeDispose, shallowRef, watch } from 'vue'
+import type { Router } from 'vue-router'
+import { useHealthStore } from '@/core/stores/system/healthStore'
+import { createLogger } from '@/core/utils/logger'
+import { useAuthStore } from '@/features/auth/stores/authStore'
+
+/** A background refresh that runs while a user is signed in and one of its routes is open. */
+export interface Channel {
+  name: string
+  /** Names of routes; every route when left out. */
+  routes?: readonly string[]
+  /** Imports the store behind the refresh when it is first needed, to keep the first load small. */
+  load: () => Promise<Refresh>
+}
+
+export interface Refresh {
+  acquire: () => unknown
+  release: () => unknown
+  /** What is refreshed, or null for nothing; `acquire` is called again for each new subject. */
+  subject?: () => string | null
+}
+
+interface CoordinatorOptions {
+  /** The period of the broker account's figures. */
+  accountIntervalMs?: number
+}
+
+const log = createLogger('PollingCoordinator')
+
+function createChannels({ accountIntervalMs = 15_000 }: CoordinatorOptions): Channel[] {
+  return [
+    {
+      name: 'Account data',
+      async load() {
+        const module = await import('@/features/accounts/stores/accountManagementStore')
+        const accounts = module.useAccountManagementStore()
+        return {
+          subject: () => (accounts.isDemoAccount ? null : accounts.selectedAccount),
+          acquire: () => accounts.startRealtimeUpdates(accountIntervalMs),
+          release: () => accounts.stopRealtimeUpdates(),
+        }
+      },
+    },
+    {
+      name: 'Health monitoring',
+      load() {
+        const health = useHealthStore()
+        return Promise.resolve({
+          acquire: () => health.acquireMonitoring(30_000),
+          release: () => health.releaseMonitoring(),
+        })
+      },
+    },
+  ]
+}
+
+/**
+ * The one place that starts and stops background refresh. It holds at most one claim per channel;
+ * screens add claims of their own while they are shown.
+ */
+export function initializePollingCoordinator(
+  router: Router,
+  options: CoordinatorOptions = {},
+  channels = createChannels(options),
+): () => void {
+  const auth = useAuthStore()
+  const scope = effectScope(true)
+  scope.run(() => {
+    for (const channel of channels) {
+      holdWhile(channel, () => {
+        // It changes only when a navigation has succeeded, and has no name before the first one.
+        const { name } = router.currentRoute.value
+        return auth.isAuthenticated && (channel.routes?.includes(String(name)) ?? true)
+      })
+    }
+  })
+  return () => scope.stop()
+}
+
+function holdWhile({ name, load }: Channel, isWanted: () => boolean): void {
+  const refresh = shallowRef<Refresh>()
+  let isHeld = false
+
+  async function run(action: () => unknown): Promise<void> {
+    try {
+      await action()
+    } catch (error) {
+      log.warning(`${name} failed`, error)
+    }
+  }
+
+  function release(): void {
+    if (isHeld) void run(refresh.value!.release)
+    isHeld = false
+  }
+
+  function currentSubject(): string | null {
+    if (!isWanted() || !refresh.value) return null
+    return refresh.value.subject ? refresh.value.subject() : name
+  }
+
+  watch(
+    isWanted,
+    (wanted) => {
+      if (wanted && !refresh.value) void run(async () => (refresh.value = await load()))
+    },
+    { immediate: true },
+  )
+  watch(currentSubject, (subject) => {
+    if (!subject) return release()
+    isHeld = true
+    void run(refresh.value!.acquire)
+  })
+  onScopeDispose(release)
+}

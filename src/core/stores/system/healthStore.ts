@@ -1,0 +1,186 @@
+import { defineStore } from 'pinia'
+import { computed, shallowRef, type ShallowRef } from 'vue'
+import { dashboardService } from '@/core/services/api/dashboard'
+import { marketService } from '@/core/services/api/market'
+import { systemService } from '@/core/services/api/system'
+import type { HealthReply } from '@/core/types/health'
+import { appLogger } from '@/core/utils/logger'
+import { Poller } from '@/core/utils/poller'
+import { failureDetail } from '@/core/utils/requestError'
+import { isRecord } from '@/core/utils/storage'
+
+export interface ServiceHealth {
+  healthy: boolean
+  /** What the last successful check told. */
+  details: Record<string, unknown>
+  error: string | null
+  /** Milliseconds that the last check took. */
+  responseTime: number | null
+  /** When the last check started. */
+  lastChecked: Date | null
+}
+
+export type OverallStatus = 'operational' | 'degraded' | 'outage'
+
+interface Channel {
+  health: ShallowRef<ServiceHealth>
+  checksStarted: number
+  /** The number of the check whose result is on display. */
+  shownCheck: number
+}
+
+const MONITORING_INTERVAL_MS = 30_000
+
+const statusViews = {
+  operational: { className: 'status-healthy', text: 'All systems operational' },
+  degraded: { className: 'status-warning', text: 'Some systems degraded' },
+  outage: { className: 'status-critical', text: 'System outage detected' },
+} satisfies Record<OverallStatus, object>
+
+export const createInitialHealthStatus = (): ServiceHealth => ({
+  healthy: false,
+  details: {},
+  error: null,
+  responseTime: null,
+  lastChecked: null,
+})
+
+const createChannel = (): Channel => ({
+  health: shallowRef(createInitialHealthStatus()),
+  checksStarted: 0,
+  shownCheck: 0,
+})
+
+const isHealthy = ({ status }: HealthReply) => status === 'healthy' || status === 'success'
+const connectionText = ({ value }: ShallowRef<ServiceHealth>) =>
+  value.healthy ? 'Connected' : 'Disconnected'
+
+/** How the gateway, the market data and the tick stream are doing. */
+export const useHealthStore = defineStore('health', () => {
+  const backendChannel = createChannel()
+  const marketDataChannel = createChannel()
+  const backend = backendChannel.health
+  const marketData = marketDataChannel.health
+  const webSocket = shallowRef(createInitialHealthStatus())
+  const overallStatus = shallowRef<OverallStatus>('degraded')
+  const lastUpdated = shallowRef<Date | null>(null)
+  const showTooltip = shallowRef(false)
+
+  const monitoring = new Poller({
+    name: 'Health monitoring',
+    intervalMs: MONITORING_INTERVAL_MS,
+    // Not waited for: a check that hangs must not keep the next one from seeing a recovery.
+    poll() {
+      void checkAllHealth()
+      return Promise.resolve()
+    },
+  })
+
+  async function checkBackendHealth(): Promise<void> {
+    await check(backendChannel, 'Backend', 'Backend is unreachable.', async () => {
+      const reply = await systemService.getHealthCheck()
+      return { healthy: isHealthy(reply), details: reply.details }
+    })
+  }
+
+  async function checkMarketDataHealth(): Promise<void> {
+    await check(
+      marketDataChannel,
+      'Market data',
+      'Market data provider is unreachable.',
+      async () => {
+        try {
+          const reply = await marketService.getMarketHealth()
+          return { healthy: isHealthy(reply), details: reply.services ?? reply.details ?? reply }
+        } catch (cause) {
+          appLogger.warning('Market health endpoint not available, using dashboard health:', cause)
+          const reply = await dashboardService.getDashboardHealth()
+          return { healthy: isHealthy(reply), details: reply.services ?? reply.details }
+        }
+      },
+    )
+  }
+
+  async function check(
+    channel: Channel,
+    name: string,
+    unreachable: string,
+    ask: () => Promise<{ healthy: boolean; details: unknown }>,
+  ): Promise<void> {
+    const number = ++channel.checksStarted
+    const started = new Date()
+    channel.health.value = { ...channel.health.value, lastChecked: started }
+    let result: Partial<ServiceHealth>
+    try {
+      const { healthy, details } = await ask()
+      result = { healthy, details: isRecord(details) ? details : {}, error: null }
+    } catch (cause) {
+      const error = failureDetail(cause) ?? unreachable
+      appLogger.error(`${name} health check failed:`, error)
+      result = { healthy: false, error }
+    }
+    // A slow old check must not hide what a newer one has found.
+    if (number < channel.shownCheck) return
+    channel.shownCheck = number
+    const responseTime = Date.now() - started.getTime()
+    channel.health.value = { ...channel.health.value, ...result, responseTime }
+    updateOverallStatus()
+  }
+
+  async function checkAllHealth(): Promise<void> {
+    appLogger.info('Performing full system health check...')
+    await Promise.all([checkBackendHealth(), checkMarketDataHealth()])
+  }
+
+  /** Told by whoever holds the tick stream. */
+  function setWebSocketStatus(isConnected: boolean, error: string | null = null): void {
+    webSocket.value = { ...webSocket.value, healthy: isConnected, error, lastChecked: new Date() }
+    updateOverallStatus()
+  }
+
+  function updateOverallStatus(): void {
+    const healthy = [backend, marketData, webSocket].filter(({ value }) => value.healthy).length
+    overallStatus.value = healthy === 3 ? 'operational' : healthy > 0 ? 'degraded' : 'outage'
+    lastUpdated.value = new Date()
+  }
+
+  const acquireMonitoring = (intervalMs?: number) => monitoring.acquire(intervalMs)
+  const releaseMonitoring = () => monitoring.release()
+
+  function startMonitoring(intervalMs?: number): () => void {
+    acquireMonitoring(intervalMs)
+    return releaseMonitoring
+  }
+
+  function toggleTooltip(show: boolean): void {
+    showTooltip.value = show
+  }
+
+  return {
+    backend,
+    marketData,
+    webSocket,
+    overallStatus,
+    lastUpdated,
+    showTooltip,
+    isFullyOperational: computed(() => overallStatus.value === 'operational'),
+    getBackendStatus: computed(() => backend.value),
+    getMarketDataStatus: computed(() => marketData.value),
+    getWebSocketStatus: computed(() => webSocket.value),
+    statusClass: computed(() => statusViews[overallStatus.value].className),
+    healthStatus: computed(() => statusViews[overallStatus.value].text),
+    backendStatus: computed(() => connectionText(backend)),
+    marketDataStatus: computed(() => connectionText(marketData)),
+    chartStatus: computed(() => 'Connected'),
+    checkBackendHealth,
+    checkMarketDataHealth,
+    checkAllHealth,
+    setWebSocketStatus,
+    updateOverallStatus,
+    acquireMonitoring,
+    releaseMonitoring,
+    startMonitoring,
+    stopMonitoring: releaseMonitoring,
+    toggleTooltip,
+  }
+})
