@@ -1,15 +1,19 @@
 import websocket from '@fastify/websocket'
 import fastify, { type FastifyInstance } from 'fastify'
 import type { AddressInfo, Socket } from 'node:net'
+import { accounts } from './areas/accounts'
 import { analysis } from './areas/analysis'
 import { auth } from './areas/auth'
+import { brokers } from './areas/brokers'
 import { calendar } from './areas/calendar'
+import { dashboard } from './areas/dashboard'
 import { logs } from './areas/logs'
 import { market } from './areas/market'
 import { movers } from './areas/movers'
 import { news } from './areas/news'
 import { system } from './areas/system'
 import { ticks } from './areas/ticks'
+import { trading } from './areas/trading'
 import { answerUnknownPath, isGatewayPath, serveClient } from './client'
 import { bearerToken, createTokenCheck, type GatewayContext } from './context'
 import { sendError } from './errors'
@@ -41,6 +45,18 @@ export interface LoggedRequest {
   user?: string
 }
 
+const areas = [
+  market,
+  movers,
+  news,
+  calendar,
+  analysis,
+  brokers,
+  accounts,
+  trading,
+  dashboard,
+  system,
+]
 const REQUESTS_KEPT = 2000
 const BODY_LIMIT = 8 * 1024 * 1024
 
@@ -111,7 +127,7 @@ export async function createGateway(options: GatewayOptions = {}) {
   const { lastResetToken } = auth(app, context)
   const { frontendLogs } = logs(app, context)
   const tickControls = ticks(app, context)
-  for (const area of [market, movers, news, calendar, analysis, system]) area(app, context)
+  for (const area of areas) area(app, context)
 
   await app.listen({ port, host })
 

@@ -1,0 +1,91 @@
+import { money, performanceOf } from '../broker/reports'
+import { createUserBroker } from '../broker/userBroker'
+import type { Area } from '../context'
+import { userData } from '../users'
+
+const DAY_MS = 86_400_000
+
+const number = (minimum: number, maximum?: number) => ({
+  type: 'number',
+  minimum,
+  ...(maximum && { maximum }),
+})
+
+const riskLimits = {
+  type: 'object',
+  required: ['max_risk_per_trade', 'max_daily_loss', 'max_open_trades'],
+  properties: {
+    max_risk_per_trade: number(0.1, 10),
+    max_daily_loss: number(1, 20),
+    max_open_trades: number(1, 10),
+    default_stop_loss_pips: number(10, 500),
+    default_take_profit_pips: number(10, 1000),
+    max_position_size: number(100),
+    min_position_size: number(100),
+    leverage_limit: number(1, 500),
+    enabled_instruments: { type: 'array', minItems: 1, items: { type: 'string' } },
+  },
+}
+
+const riskSettings = userData('riskSettings', (): Record<string, unknown> => ({
+  max_risk_per_trade: 2,
+  max_daily_loss: 5,
+  max_open_trades: 3,
+  default_stop_loss_pips: 50,
+  default_take_profit_pips: 100,
+  max_position_size: 1000,
+  min_position_size: 100,
+  leverage_limit: 100,
+  trading_hours_start: '00:00',
+  trading_hours_end: '23:59',
+  trading_timezone: 'UTC',
+  enabled_instruments: ['EUR_USD', 'GBP_USD', 'USD_JPY'],
+  auto_close_trades: true,
+  trailing_stop_loss: false,
+  trailing_distance: 20,
+}))
+
+export const dashboard: Area = (app, gateway) => {
+  const { now, requireUser } = gateway
+  const broker = createUserBroker(gateway)
+
+  app.get('/api/v1/dashboard/health', () => ({
+    status: 'healthy',
+    services: { market_data: 'healthy', broker: 'healthy' },
+  }))
+
+  app.get('/api/v1/dashboard/risk/settings', (request) => ({
+    status: 'success',
+    data: riskSettings(requireUser(request)),
+  }))
+
+  app.put<{ Body: Record<string, unknown> }>(
+    '/api/v1/dashboard/risk/settings',
+    { schema: { body: riskLimits } },
+    (request) => ({
+      status: 'success',
+      data: Object.assign(riskSettings(requireUser(request)), request.body),
+    }),
+  )
+
+  app.get('/api/v1/dashboard/risk/summary', (request) => {
+    const user = requireUser(request)
+    const account = broker.requireAccount(user)
+    const { equity, margin, unrealized } = broker.figures(account, now())
+    const today = now() - (now() % DAY_MS)
+    const closedToday = account.closed.filter(({ closed }) => closed >= today)
+    const dailyProfit = closedToday.reduce((sum, { profit }) => sum + profit, unrealized)
+    const risk = equity > 0 ? (margin / equity) * 100 : 100
+    const mostTrades = Number(riskSettings(user).max_open_trades)
+    return {
+      status: 'success',
+      data: {
+        current_risk: money(risk),
+        daily_pnl: money(dailyProfit),
+        open_positions: account.trades.length,
+        max_drawdown: money(performanceOf(account).max_drawdown * 100),
+        risk_utilization: money(Math.min(1, account.trades.length / mostTrades) * 100),
+      },
+    }
+  })
+}
