@@ -1,0 +1,69 @@
+import { useEventListener } from '@vueuse/core'
+import { computed, watch, type Ref } from 'vue'
+import { useNotification } from '@/core/composables/useNotification'
+import { useMarketStore, type CandleSeries } from '@/features/market-data/stores/marketStore'
+import type { MainSeries } from '../utils/chartKit'
+import { useChartErrorHandler, type ChartErrorEventDetail } from './useChartErrorHandler'
+
+export interface ChartRecoveryOptions {
+  mainSeries: Readonly<Ref<MainSeries | null>>
+  candleSeries: Readonly<Ref<CandleSeries>>
+  /** Fails when there can be no chart. */
+  build: () => void
+  load: (options: { pastCache: boolean }) => Promise<void>
+}
+
+/**
+ * Builds the chart, brings it back after a failure, and says what covers it in the meantime. A
+ * failure that leaves the chart usable is only a notice.
+ */
+export function useChartRecovery({ mainSeries, candleSeries, build, load }: ChartRecoveryOptions) {
+  const market = useMarketStore()
+  const notification = useNotification()
+  const errors = useChartErrorHandler({ maxRetries: 3, retryDelay: 2000, autoRetry: true })
+
+  const isUsable = computed(() => !!mainSeries.value && candleSeries.value.candles.length > 0)
+  const isLoading = computed(() => !isUsable.value && candleSeries.value.isLoading)
+  const coverText = computed(() => {
+    if (isUsable.value) return null
+    if (!mainSeries.value) return errors.lastError.value?.message ?? null
+    const failure = candleSeries.value.error ?? market.error
+    return failure ?? 'There are no candles for this pair and timeframe.'
+  })
+
+  /** `attempt` counts the retries, so that a chart that can't be built gives up. */
+  function buildChart(attempt = 0): void {
+    try {
+      build()
+    } catch (cause) {
+      errors.addError('initialization', 'Failed to initialize chart', cause, true, attempt)
+      return
+    }
+    for (const { id } of errors.getErrorsByType('initialization')) errors.recoverFromError(id)
+  }
+
+  async function recover(attempt?: number): Promise<void> {
+    if (!mainSeries.value) buildChart(attempt)
+    market.startPriceUpdates()
+    await load({ pastCache: true })
+  }
+
+  function retryConnection(): void {
+    const error = mainSeries.value ? null : errors.lastError.value
+    if (!error || !errors.retryError(error.id)) void recover()
+  }
+
+  useEventListener(window, 'chart-error-retry', (event: CustomEvent<ChartErrorEventDetail>) => {
+    const { error, retryCount } = event.detail
+    if (errors.errors.value.includes(error)) void recover(retryCount)
+  })
+
+  watch(
+    () => isUsable.value && candleSeries.value.error,
+    (failure) => {
+      if (failure) notification.showError(failure, 'Chart')
+    },
+  )
+
+  return { errors, isUsable, isLoading, coverText, buildChart, retryConnection }
+}

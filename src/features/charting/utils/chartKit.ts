@@ -1,0 +1,66 @@
+import {
+  BarSeries,
+  CandlestickSeries,
+  LineSeries,
+  createChart as createKitChart,
+  type IChartApi,
+  type ISeriesApi,
+  type MouseEventParams,
+  type UTCTimestamp,
+} from 'lightweight-charts'
+import { markRaw } from 'vue'
+import type { ChartOptionSet, SeriesOptionSet } from '../constants/chartOptionTypes'
+import type { LineBar, OhlcBar } from './chartUtils'
+
+/**
+ * The one door to the charting kit. What it hands out is raw: the kit finds its own objects by
+ * identity, which a reactive proxy would change.
+ */
+export type Chart = IChartApi
+export type TimeScale = ReturnType<Chart['timeScale']>
+export type MainSeries = ISeriesApi<'Candlestick' | 'Bar' | 'Line'>
+export type PointerMove = MouseEventParams
+
+const seriesKinds = { candle: CandlestickSeries, bar: BarSeries, line: LineSeries } as const
+
+export type ChartType = keyof typeof seriesKinds
+
+/** `candlestick` is another name of `candle`; null for what can't be a main series. */
+export function toChartType(name: unknown): ChartType | null {
+  const type = typeof name === 'string' ? name.toLowerCase() : ''
+  if (type === 'candlestick') return 'candle'
+  return Object.hasOwn(seriesKinds, type) ? (type as ChartType) : null
+}
+
+export function createChart(container: HTMLElement, options: ChartOptionSet): Chart {
+  return markRaw(createKitChart(container, { ...options, autoSize: true }))
+}
+
+/** Puts the price series under everything else on the chart. */
+export function addMainSeries(chart: Chart, type: ChartType, options: SeriesOptionSet): MainSeries {
+  const series = markRaw(chart.addSeries(seriesKinds[type], options)) as MainSeries
+  series.setSeriesOrder(0)
+  return series
+}
+
+type Bar = OhlcBar | LineBar
+type KitBar = Parameters<MainSeries['update']>[0] & { time: UTCTimestamp }
+
+export function setBars(series: MainSeries, bars: Bar[]): void {
+  series.setData(bars as KitBar[])
+}
+
+/** Changes the last bar, or adds one after it. */
+export function updateBar(series: MainSeries, bar: Bar): void {
+  series.update(bar as KitBar)
+}
+
+/** Shows the newest bar with room to its right, at once and without an animation. */
+export function showNewestBar(chart: Chart, futureBars: number): void {
+  const timeScale = chart.timeScale()
+  const visibleBars = timeScale.width() / timeScale.options().barSpacing
+  // A narrow chart is there for the past, not for the future.
+  const offset = visibleBars > 0 ? Math.min(futureBars, Math.floor(visibleBars / 3)) : futureBars
+  timeScale.applyOptions({ rightOffset: offset })
+  timeScale.scrollToPosition(offset, false)
+}
