@@ -66,6 +66,12 @@ const routes: RouteRecordRaw[] = [
     component: early(() => import('@/features/auth/views/Support.vue')),
     meta: { requiresAuth: true },
   },
+  {
+    path: '/chart',
+    name: 'Chart',
+    component: early(() => import('@/features/charting/views/ChartView.vue')),
+    meta: { title: 'Chart' },
+  },
   { path: '/modern', redirect: '/' },
   {
     path: '/legal/privacy',
