@@ -145,7 +145,8 @@ export const trading: Area = (app, gateway) => {
     const account = broker.requireAccount(user)
     const trade = requireTrade(account.trades, request.params.id)
     const nextId = broker.idsOf(user)
-    return fillReply(nextId(), nextId(), broker.close(account, trade, now()))
+    const orderId = nextId()
+    return fillReply(nextId(), orderId, broker.close(account, trade, now()))
   })
 
   app.put<{ Params: { id: string }; Body: Record<string, unknown> | undefined }>(

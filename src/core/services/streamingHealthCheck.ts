@@ -45,7 +45,7 @@ export class StreamingHealthCheck {
     instrument = this.instrument,
   ): Promise<StreamHealthMetrics> {
     this.instrument = instrument
-    this.metrics = createMetrics()
+    const metrics = (this.metrics = createMetrics())
     const code = toInstrumentCode(instrument)
     this.logger.info(`Starting streaming health check for ${code} with timeframe ${timeframe}`)
 
@@ -54,7 +54,7 @@ export class StreamingHealthCheck {
     const failures = await failuresWithin(Math.max(SHORTEST_LIMIT_MS, timeout), steps)
     this.disconnect()
     for (const message of failures) this.logger.error(`Health check failed: ${message}`)
-    return Object.assign(this.metrics, {
+    return Object.assign(metrics, {
       requiredTicksReceived: failures.length === 0,
       responseTime: Date.now() - started,
       errors: failures,
