@@ -31,7 +31,7 @@ export const test = base.extend<Fixtures>({
       await page.getByLabel('Email').fill(email)
       await page.getByLabel('Password').fill(PASSWORD)
       await page.getByRole('button', { name: 'Register' }).click()
-      await expect(page.getByRole('button', { name })).toBeVisible()
+      await expect(page.getByRole('button', { name, exact: true })).toBeVisible()
       return email
     }),
 })
