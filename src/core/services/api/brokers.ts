@@ -56,19 +56,15 @@ export const brokersService = {
   ): Promise<BrokerReply> {
     const fields = 'credentials' in credentials ? credentials.credentials : credentials
     return changeCredentials(
-      brokerGateway.post(
-        '/api/v1/brokers/credentials',
-        {
-          credentials: {
-            broker_type: fields.broker_type || 'oanda',
-            access_token:
-              fields.access_token || fields.api_key || fields.api_token || fields.token || '',
-            environment: fields.environment || 'practice',
-            default_account_id: fields.default_account_id || fields.account_id || '',
-          },
+      brokerGateway.post('/api/v1/brokers/credentials', {
+        credentials: {
+          broker_type: fields.broker_type || 'oanda',
+          access_token:
+            fields.access_token || fields.api_key || fields.api_token || fields.token || '',
+          environment: fields.environment || 'practice',
+          default_account_id: fields.default_account_id || fields.account_id || '',
         },
-        { keepsSignIn: true },
-      ),
+      }),
     )
   },
 
@@ -79,11 +75,7 @@ export const brokersService = {
   },
 
   async testBrokerConnection(credentials: CredentialFields): Promise<BrokerReply> {
-    return brokerGateway.post(
-      '/api/v1/brokers/test-connection',
-      { credentials },
-      { keepsSignIn: true },
-    )
+    return brokerGateway.post('/api/v1/brokers/test-connection', { credentials })
   },
 }
 

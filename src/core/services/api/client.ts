@@ -13,8 +13,6 @@ declare module 'axios' {
   interface AxiosRequestConfig {
     /** Sends the request without the bearer token. */
     skipAuthInterceptor?: boolean
-    /** A 401 speaks of what the request carries, such as a broker token, not of the sign-in. */
-    keepsSignIn?: boolean
     /** Set on the one request that is sent again with a fresh token. */
     isResent?: boolean
   }

@@ -25,7 +25,7 @@ export function isExpiredTokenReply(
   request: AxiosRequestConfig,
   tag: string,
 ): boolean {
-  if (error.status !== 401 || request.isResent || request.keepsSignIn) return false
+  if (error.status !== 401 || request.isResent) return false
   if (CREDENTIAL_PATHS.some((path) => request.url?.includes(path))) return false
   console.warn(
     `🔐 ${tag} 401 Unauthorized for:`,
