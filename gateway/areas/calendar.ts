@@ -1,11 +1,6 @@
-import { RELEASES, type Release } from '../calendar/releases'
+import { createSchedule, type ScheduledRelease } from '../calendar/schedule'
 import type { Area } from '../context'
 import { bell, hash, randomFrom } from '../market/random'
-
-interface ScheduledRelease {
-  release: Release
-  time: number
-}
 
 interface Filters {
   limit?: number
@@ -15,12 +10,7 @@ interface Filters {
   country?: string
 }
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
-const DAY_MS = 24 * HOUR_MS
-/** On how many days out of this number a release takes place. */
-const DAYS_PER_RELEASE = 3
-const FIRST_RELEASE_AFTER_MS = 4 * MINUTE_MS
+const HOUR_MS = 3_600_000
 
 const filters = {
   type: 'object',
@@ -35,22 +25,8 @@ const filters = {
 
 /** Figures are known once the calendar was collected after their release, or an hour later. */
 export const calendar: Area = (app, { now, seed }) => {
-  const started = now()
-  let collectedAt = started
-  // There is always a release to wait for soon after a start.
-  const soon: ScheduledRelease = {
-    release: RELEASES[0]!,
-    time: Math.ceil((started + FIRST_RELEASE_AFTER_MS) / MINUTE_MS) * MINUTE_MS,
-  }
-
-  function releasesOf(day: number): ScheduledRelease[] {
-    return RELEASES.filter(({ name }) => hash(seed, name, day) % DAYS_PER_RELEASE === 0).map(
-      (release) => ({
-        release,
-        time: day * DAY_MS + Math.round(release.hour * 60) * MINUTE_MS,
-      }),
-    )
-  }
+  const releases = createSchedule({ now, seed })
+  let collectedAt = now()
 
   function toEvent({ release, time }: ScheduledRelease) {
     const { name, figure } = release
@@ -83,19 +59,12 @@ export const calendar: Area = (app, { now, seed }) => {
     { schema: { querystring: filters } },
     (request) => {
       const { limit, days = 7, impact, currency, country } = request.query
-      const [from, to] = [now() - DAY_MS, now() + days * DAY_MS]
-      const scheduled = [soon]
-      for (let day = Math.floor(from / DAY_MS); day * DAY_MS <= to; day++) {
-        scheduled.push(...releasesOf(day))
-      }
       const matches = (wanted: string | undefined, value: string) =>
         !wanted || wanted.toLowerCase() === value.toLowerCase()
-      const events = scheduled
-        .filter(({ time }) => time >= from && time <= to)
+      const events = releases(days)
         .filter(({ release }) => matches(impact, release.impact))
         .filter(({ release }) => matches(currency, release.currency))
         .filter(({ release }) => matches(country, release.country))
-        .sort((a, b) => a.time - b.time)
         .slice(0, limit)
         .map(toEvent)
       return { status: 'success', data: { events, total: events.length } }

@@ -1,9 +1,13 @@
 import { money, performanceOf } from '../broker/reports'
 import { createUserBroker } from '../broker/userBroker'
+import { createSchedule } from '../calendar/schedule'
 import type { Area } from '../context'
+import { accountCards, eventsCard, marketCards, profitOfDay } from '../dashboard/cards'
+import { GatewayError } from '../errors'
+import { findInstrument } from '../market/instruments'
 import { userData } from '../users'
 
-const DAY_MS = 86_400_000
+const CALENDAR_DAYS = 7
 
 const number = (minimum: number, maximum?: number) => ({
   type: 'number',
@@ -48,10 +52,22 @@ const riskSettings = userData('riskSettings', (): Record<string, unknown> => ({
 export const dashboard: Area = (app, gateway) => {
   const { now, requireUser } = gateway
   const broker = createUserBroker(gateway)
+  const releases = createSchedule(gateway)
+
+  app.get<{ Querystring: { symbol?: string } }>('/api/v1/dashboard/summary', (request) => {
+    const user = requireUser(request)
+    const { symbol = 'EUR_USD' } = request.query
+    if (!findInstrument(symbol)) throw new GatewayError(404, `Unknown instrument ${symbol}`)
+    return {
+      ...marketCards(gateway, symbol),
+      ...accountCards(broker, broker.connectedAccount(user), now()),
+      economic_events: eventsCard(releases(CALENDAR_DAYS), now()),
+    }
+  })
 
   app.get('/api/v1/dashboard/health', () => ({
     status: 'healthy',
-    services: { market_data: 'healthy', broker: 'healthy' },
+    services: { market_data: { status: 'healthy' }, broker: { status: 'healthy' } },
   }))
 
   app.get('/api/v1/dashboard/risk/settings', (request) => ({
@@ -72,16 +88,13 @@ export const dashboard: Area = (app, gateway) => {
     const user = requireUser(request)
     const account = broker.requireAccount(user)
     const { equity, margin, unrealized } = broker.figures(account, now())
-    const today = now() - (now() % DAY_MS)
-    const closedToday = account.closed.filter(({ closed }) => closed >= today)
-    const dailyProfit = closedToday.reduce((sum, { profit }) => sum + profit, unrealized)
     const risk = equity > 0 ? (margin / equity) * 100 : 100
     const mostTrades = Number(riskSettings(user).max_open_trades)
     return {
       status: 'success',
       data: {
         current_risk: money(risk),
-        daily_pnl: money(dailyProfit),
+        daily_pnl: money(profitOfDay(account, unrealized, now())),
         open_positions: account.trades.length,
         max_drawdown: money(performanceOf(account).max_drawdown * 100),
         risk_utilization: money(Math.min(1, account.trades.length / mostTrades) * 100),
