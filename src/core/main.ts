@@ -31,6 +31,16 @@ initializePollingCoordinator(router, { accountIntervalMs: 15_000 })
 app.mount('#app')
 
 // The sign-in page has no use for them.
-void Promise.all([router.isReady(), until(() => auth.isAuthenticated).toBe(true)]).then(() =>
-  requestAnimationFrame(() => setTimeout(loadEarlyScreens)),
-)
+void Promise.all([router.isReady(), until(() => auth.isAuthenticated).toBe(true)]).then(() => {
+  void followMarket()
+  requestAnimationFrame(() => setTimeout(loadEarlyScreens))
+})
+
+async function followMarket(): Promise<void> {
+  const [{ useMarketStore }, { initializeEconomicEventsStore }] = await Promise.all([
+    import('@/features/market-data/stores/marketStore'),
+    import('@/features/market-data/stores/economicEventsStore'),
+  ])
+  useMarketStore().initialize()
+  initializeEconomicEventsStore()
+}

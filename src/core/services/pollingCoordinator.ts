@@ -42,6 +42,51 @@ function createChannels({ accountIntervalMs = 15_000 }: CoordinatorOptions): Cha
       },
     },
     {
+      name: 'Live prices',
+      routes: ['Dashboard', 'Chart'],
+      async load() {
+        const { useMarketStore } = await import('@/features/market-data/stores/marketStore')
+        const market = useMarketStore()
+        return {
+          acquire: () => market.acquirePriceUpdates(5000),
+          release: () => market.releasePriceUpdates(),
+        }
+      },
+    },
+    {
+      name: 'News',
+      routes: ['Dashboard', 'News'],
+      async load() {
+        const { useNewsStore } = await import('@/features/market-data/stores/newsStore')
+        const news = useNewsStore()
+        return { acquire: () => news.acquirePolling(), release: () => news.releasePolling() }
+      },
+    },
+    {
+      name: 'Market movers',
+      routes: ['Dashboard'],
+      async load() {
+        const module = await import('@/features/market-data/stores/marketMoversStore')
+        const movers = module.useMarketMoversStore()
+        return {
+          acquire: () => movers.acquirePolling(120_000),
+          release: () => movers.releasePolling(),
+        }
+      },
+    },
+    {
+      name: 'Economic calendar',
+      routes: ['Dashboard', 'Analysis'],
+      async load() {
+        const module = await import('@/features/market-data/stores/economicEventsStore')
+        const calendar = module.useEconomicEventsStore()
+        return {
+          acquire: () => calendar.acquireBackgroundRefresh(900_000),
+          release: () => calendar.releaseBackgroundRefresh(),
+        }
+      },
+    },
+    {
       name: 'Health monitoring',
       load() {
         const health = useHealthStore()
