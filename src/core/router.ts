@@ -72,6 +72,12 @@ const routes: RouteRecordRaw[] = [
     component: early(() => import('@/features/charting/views/ChartView.vue')),
     meta: { title: 'Chart' },
   },
+  {
+    path: '/news',
+    name: 'News',
+    component: () => import('@/features/news/views/News.vue'),
+    meta: { requiresAuth: true },
+  },
   { path: '/modern', redirect: '/' },
   {
     path: '/legal/privacy',
