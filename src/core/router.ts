@@ -29,7 +29,7 @@ function early(load: LoadScreen): LoadScreen {
 }
 
 const routes: RouteRecordRaw[] = [
-  { path: '/', redirect: '/profile' },
+  { path: '/', redirect: '/dashboard' },
   {
     path: '/login',
     name: 'Login',
@@ -53,6 +53,12 @@ const routes: RouteRecordRaw[] = [
     name: 'ResetPassword',
     component: () => import('@/features/auth/views/ResetPassword.vue'),
     meta: { public: true },
+  },
+  {
+    path: '/dashboard',
+    name: 'Dashboard',
+    component: early(() => import('@/features/dashboard/views/Dashboard.vue')),
+    meta: { requiresAuth: true, title: 'Dashboard' },
   },
   {
     path: '/profile',
