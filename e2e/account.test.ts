@@ -6,7 +6,7 @@ test('a forgotten password is replaced and signs the user in', async ({
   signUp,
 }) => {
   const email = await signUp({ name: 'Ada' })
-  await page.getByRole('button', { name: 'Ada' }).click()
+  await page.getByRole('button', { name: 'Ada', exact: true }).click()
   await page.getByRole('menuitem', { name: 'Logout' }).click()
 
   await page.getByRole('link', { name: 'Forgot Password?' }).click()
@@ -32,7 +32,7 @@ test('a forgotten password is replaced and signs the user in', async ({
   await page.getByLabel('Email').fill(email)
   await page.getByLabel('Password').fill('a new password')
   await page.getByRole('button', { name: 'Login' }).click()
-  await expect(page.getByRole('button', { name: 'Ada' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Ada', exact: true })).toBeVisible()
 })
 
 test('forms without a service behind them say so and keep what was typed', async ({

@@ -84,6 +84,18 @@ const routes: RouteRecordRaw[] = [
     component: () => import('@/features/news/views/News.vue'),
     meta: { requiresAuth: true },
   },
+  {
+    path: '/trading',
+    name: 'Trading',
+    component: () => import('@/features/trading/views/Trading.vue'),
+    meta: { requiresAuth: true },
+  },
+  {
+    path: '/settings/brokerage',
+    name: 'BrokerageSettings',
+    component: early(() => import('@/features/brokers/views/BrokerageSettings.vue')),
+    meta: { requiresAuth: true },
+  },
   { path: '/modern', redirect: '/' },
   {
     path: '/legal/privacy',
