@@ -6,6 +6,7 @@ import { useAuthStore } from '@/features/auth/stores/authStore'
 import App from './App.vue'
 import './assets/styles/index.css'
 import { reportUncaughtErrors, reportComponentErrors } from './errorReports'
+import { initNativeShell } from './native/initNativeShell'
 import { loadEarlyScreens, router } from './router'
 import { connectTokenRefresh } from './services/api/tokenRecovery'
 import { consoleLogger } from './services/consoleLogger'
@@ -13,6 +14,7 @@ import { initializePollingCoordinator } from './services/pollingCoordinator'
 import { appLogger } from './utils/logger'
 
 appLogger.info('Application starting...')
+initNativeShell().catch((error: unknown) => console.warn('[native] init failed:', error))
 consoleLogger.flush()
 reportUncaughtErrors()
 
