@@ -42,6 +42,18 @@ function createChannels({ accountIntervalMs = 15_000 }: CoordinatorOptions): Cha
       },
     },
     {
+      name: 'Dashboard',
+      routes: ['Dashboard'],
+      async load() {
+        const module = await import('@/features/dashboard/stores/dashboardStore')
+        const dashboard = module.useDashboardStore()
+        return {
+          acquire: () => dashboard.acquireAutoRefresh(30_000),
+          release: () => dashboard.releaseAutoRefresh(),
+        }
+      },
+    },
+    {
       name: 'Live prices',
       routes: ['Dashboard', 'Chart'],
       async load() {
