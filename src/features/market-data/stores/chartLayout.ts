@@ -8,22 +8,14 @@ import {
   type LayoutOwner,
 } from '../utils/chartLayoutPersistence'
 
-export interface ChartLayoutOptions {
-  /** Whose chart is on show, and which one. */
-  owner: () => LayoutOwner
-  indicatorsChanged: () => void
-}
-
 /** The drawings and indicators on the chart, saved for the chart that they were loaded for. */
-export function createChartLayout(options: ChartLayoutOptions) {
+export function createChartLayout(ownerOnShow: () => LayoutOwner) {
   const drawings = shallowRef<StoredDrawing[]>([])
   const indicators = shallowRef<IndicatorConfig[]>([])
   let hydratedFor: LayoutOwner | null = null
 
-  const content = () => ({ drawings: drawings.value, indicators: indicators.value })
-
   function hydrateChartLayout(force = false): void {
-    const owner = options.owner()
+    const owner = ownerOnShow()
     const isLoaded =
       hydratedFor && getChartLayoutStorageKey(hydratedFor) === getChartLayoutStorageKey(owner)
     if (isLoaded && !force) return
@@ -33,16 +25,16 @@ export function createChartLayout(options: ChartLayoutOptions) {
     hydratedFor = owner
   }
 
-  /** Writes what is on show, if a chart has loaded it, at once. */
   function persistChartLayoutNow(): void {
-    if (hydratedFor) flushScheduledChartLayoutSave(hydratedFor, content())
+    if (hydratedFor) flushScheduledChartLayoutSave(hydratedFor)
   }
 
   /** Every change is made to the layout of the chart on show, also before a chart asked for it. */
   function change(edit: () => void): void {
     hydrateChartLayout()
     edit()
-    if (hydratedFor) scheduleSaveChartLayout(hydratedFor, content())
+    const content = { drawings: drawings.value, indicators: indicators.value }
+    if (hydratedFor) scheduleSaveChartLayout(hydratedFor, content)
   }
 
   function addDrawing(drawing: StoredDrawing): void {
@@ -78,12 +70,10 @@ export function createChartLayout(options: ChartLayoutOptions) {
 
   function addIndicator(config: IndicatorConfig): void {
     change(() => (indicators.value = [...indicators.value, config]))
-    options.indicatorsChanged()
   }
 
   function removeIndicator(id: string): void {
     change(() => (indicators.value = indicators.value.filter((config) => config.id !== id)))
-    options.indicatorsChanged()
   }
 
   function clearChartLayout(): void {

@@ -27,7 +27,8 @@ export interface LivePricesOptions {
   isSignedIn: () => boolean
   priced: (price: LivePrice) => void
   /** Prices may have been missed before this moment. */
-  streamOpened: (instrument: InstrumentCode) => void
+  streamOpened: () => void
+  streamLost: () => void
   fellStale: () => void
 }
 
@@ -49,7 +50,11 @@ export function createLivePrices(options: LivePricesOptions) {
   const lastUpdate = shallowRef<Date | null>(null)
   const isStale = shallowRef(false)
 
-  const stream = new TickStream({ opened: options.streamOpened, ticked: applyTick })
+  const stream = new TickStream({
+    opened: options.streamOpened,
+    lost: options.streamLost,
+    ticked: applyTick,
+  })
   const poller = new Poller({ name: 'Live prices', intervalMs: POLL_INTERVAL_MS, poll })
   let isHeldByNobody = false
   let failures = 0

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest
 import { watch } from 'vue'
 import { marketService } from '@/core/services/api/market'
 import { beginSession, endSession } from '@/core/session'
+import { useHealthStore } from '@/core/stores/system/healthStore'
 import type { OhlcDataRow } from '@/core/types/market'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { useMarketStore } from './marketStore'
@@ -181,8 +182,11 @@ it('bridges a cut stream with polls, opens it again and says when the price is o
   FakeSocket.newest.onopen!()
   FakeSocket.newest.tick(1.1)
   expect(market.status).toBe('connected')
+  const health = useHealthStore()
+  expect(health.getWebSocketStatus.healthy).toBe(true)
 
   FakeSocket.newest.onclose!()
+  expect(health.getWebSocketStatus.healthy).toBe(false)
   const delays = [1000, 2000, 4000, 8000, 16_000, 30_000, 30_000]
   for (const [i, delay] of delays.entries()) {
     await vi.advanceTimersByTimeAsync(delay - 1)

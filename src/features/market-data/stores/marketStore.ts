@@ -1,14 +1,15 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import { analysisService } from '@/core/services/api/analysis'
 import { marketService } from '@/core/services/api/market'
 import { bindToSession, rememberSession } from '@/core/session'
+import { useHealthStore } from '@/core/stores/system/healthStore'
 import { createLogger } from '@/core/utils/logger'
 import { DEFAULT_INSTRUMENT, type InstrumentCode } from '@/core/utils/pairs'
 import { failureText } from '@/core/utils/requestError'
 import { timeframeSeconds } from '@/core/utils/timeframes'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { MAX_CANDLES, toCandles } from '../utils/candles'
+import { calculateStandardIndicators } from '../utils/standardIndicators'
 import {
   addCandles,
   createSeriesCache,
@@ -18,7 +19,6 @@ import {
   type KeptSeries,
 } from './candleSeries'
 import { createChartLayout } from './chartLayout'
-import { createIndicatorValues } from './indicatorValues'
 import { createLivePrices, type LivePrice } from './livePrices'
 
 export type { CandleSeries } from './candleSeries'
@@ -43,9 +43,9 @@ const log = createLogger('marketStore')
  */
 export const useMarketStore = defineStore('market', () => {
   const auth = useAuthStore()
+  const health = useHealthStore()
   const status = shallowRef<MarketStatus>('disconnected')
   const error = shallowRef<string | null>(null)
-  const chartReady = shallowRef(false)
 
   const cache = createSeriesCache(DEFAULT_INSTRUMENT, DEFAULT_TIMEFRAME)
   const series = computed<CandleSeries>(() => cache.shown.value)
@@ -57,17 +57,14 @@ export const useMarketStore = defineStore('market', () => {
     isSignedIn: () => auth.isAuthenticated,
     priced: applyPrice,
     streamOpened: catchUp,
+    streamLost: () => health.setWebSocketStatus(false, 'The tick stream is interrupted.'),
     fellStale: () => {
       if (status.value === 'connected' || status.value === 'loaded') status.value = 'disconnected'
     },
   })
-  const indicatorValues = createIndicatorValues()
-  const { clearChartLayout, ...layout } = createChartLayout({
-    owner: () => {
-      const { instrument, timeframe } = series.value
-      return { userId: auth.user?.id, instrument, timeframe }
-    },
-    indicatorsChanged: () => void refreshIndicators(),
+  const { clearChartLayout, ...layout } = createChartLayout(() => {
+    const { instrument, timeframe } = series.value
+    return { userId: auth.user?.id, instrument, timeframe }
   })
 
   async function selectPair(pair: InstrumentCode): Promise<void> {
@@ -97,9 +94,7 @@ export const useMarketStore = defineStore('market', () => {
     const isOtherPair = next.instrument !== series.value.instrument
     cache.shown.value = next
     error.value = null
-    status.value = 'loading'
-    chartReady.value = false
-    indicatorValues.clearIndicatorValues()
+    status.value = next.candles.length > 0 ? 'loaded' : 'loading'
     if (isOtherPair) live.switchInstrument()
   }
 
@@ -138,9 +133,12 @@ export const useMarketStore = defineStore('market', () => {
     const askedAt = Date.now()
     try {
       const rows = await marketService.getCandles(target.instrument, target.timeframe, count)
+      const formerCount = target.loadedCount
       addCandles(target, toCandles(rows), count)
       // The answer doesn't know the prices that came while it was on its way.
       if (latestPrice && latestPrice.receivedAt >= askedAt) cache.addPrice(latestPrice)
+      // A short answer that doesn't reach back to the known candles has replaced them.
+      if (target.loadedCount < formerCount) await download(target, formerCount)
     } finally {
       running.delete(count)
       target.isLoading = running.size > 0
@@ -152,8 +150,6 @@ export const useMarketStore = defineStore('market', () => {
     if (target !== cache.shown.value) return
     error.value = null
     status.value = 'loaded'
-    chartReady.value = true
-    void refreshIndicators()
   }
 
   function failed(target: KeptSeries, cause: unknown): void {
@@ -170,6 +166,7 @@ export const useMarketStore = defineStore('market', () => {
 
   /** Prices that came before the stream opened are missing in the last candles. */
   function catchUp(): void {
+    health.setWebSocketStatus(true)
     if (status.value !== 'loading') status.value = 'connected'
     void fetchNewestCandles()
   }
@@ -184,16 +181,9 @@ export const useMarketStore = defineStore('market', () => {
     const count = Math.min(Math.max(Math.ceil(missed), 0) + 2, MAX_CANDLES)
     try {
       await download(target, count)
-      if (target === cache.shown.value) void refreshIndicators()
     } catch (cause) {
       log.warning('Failed to fetch the newest candles:', cause)
     }
-  }
-
-  /** Never fails: the chart does without values that cannot be calculated. */
-  async function refreshIndicators(): Promise<void> {
-    if (series.value.candles.length === 0) return
-    await indicatorValues.calculateIndicatorsLocally(series.value.candles).catch(() => undefined)
   }
 
   function setStatus(value: MarketStatus): void {
@@ -208,14 +198,6 @@ export const useMarketStore = defineStore('market', () => {
   /** At the start of the application, for whoever is signed in. */
   function initialize(): void {
     if (auth.isAuthenticated) live.startPriceUpdates()
-  }
-
-  function autoStartPollingWhenReady(chart: {
-    isChartReady: boolean
-    isInitialized: boolean
-    hasMainSeries: boolean
-  }): void {
-    if (chart.isChartReady && chart.isInitialized && chart.hasMainSeries) live.startPriceUpdates()
   }
 
   bindToSession('market', {
@@ -234,7 +216,6 @@ export const useMarketStore = defineStore('market', () => {
   return {
     status,
     error,
-    chartReady,
     series,
     selectedPair: computed(() => series.value.instrument),
     selectedTimeframe: computed(() => series.value.timeframe),
@@ -258,13 +239,8 @@ export const useMarketStore = defineStore('market', () => {
     startPriceUpdates: live.startPriceUpdates,
     stopPriceUpdates: live.stopPriceUpdates,
     fetchLatestPrice: live.fetchLatestPrice,
-    autoStartPollingWhenReady,
     ...layout,
-    calculatedIndicators: indicatorValues.calculatedIndicators,
-    calculateIndicatorsLocally: indicatorValues.calculateIndicatorsLocally,
-    refreshIndicators,
-    loadAvailableIndicators: () => analysisService.getAvailableIndicators(),
-    fetchIndicatorPerformance: (symbol: InstrumentCode, timeframe: string) =>
-      analysisService.getUnifiedAnalysis(symbol, { timeframe }),
+    /** Worked out when somebody reads them, and once per load. */
+    calculatedIndicators: computed(() => calculateStandardIndicators(series.value.candles)),
   }
 })

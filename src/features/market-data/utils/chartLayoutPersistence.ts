@@ -25,7 +25,7 @@ const VERSION = 1
 const SAVE_DELAY_MS = 200
 
 const log = createLogger('chartLayoutPersistence')
-const pendingSaves = new Map<string, ReturnType<typeof setTimeout>>()
+const pendingSaves = new Map<string, { timer: ReturnType<typeof setTimeout>; save: () => void }>()
 
 export function getChartLayoutStorageKey({ userId, instrument, timeframe }: LayoutOwner): string {
   const user = String(userId ?? '') || 'anonymous'
@@ -65,24 +65,23 @@ export function scheduleSaveChartLayout(
   content: LayoutContent,
   delayMs = SAVE_DELAY_MS,
 ): void {
-  const key = cancelPendingSave(owner)
+  const key = getChartLayoutStorageKey(owner)
   const save = () => {
     pendingSaves.delete(key)
     saveChartLayout(owner, content)
   }
-  pendingSaves.set(key, setTimeout(save, delayMs))
+  clearTimeout(pendingSaves.get(key)?.timer)
+  pendingSaves.set(key, { timer: setTimeout(save, delayMs), save })
 }
 
-export function flushScheduledChartLayoutSave(owner: LayoutOwner, content: LayoutContent): void {
-  cancelPendingSave(owner)
-  saveChartLayout(owner, content)
-}
-
-function cancelPendingSave(owner: LayoutOwner): string {
-  const key = getChartLayoutStorageKey(owner)
-  clearTimeout(pendingSaves.get(key))
-  pendingSaves.delete(key)
-  return key
+/**
+ * Saves at once what is still to be saved. Without a change there is nothing to write: another tab
+ * may have saved the same chart since.
+ */
+export function flushScheduledChartLayoutSave(owner: LayoutOwner): void {
+  const pending = pendingSaves.get(getChartLayoutStorageKey(owner))
+  clearTimeout(pending?.timer)
+  pending?.save()
 }
 
 function listOf<T>(list: unknown, sanitize: (entry: unknown) => T | null): T[] {

@@ -5,7 +5,9 @@ import { buildTickSocketUrl } from '@/core/utils/tickSocketUrl'
 import type { TickMessage } from './quote'
 
 export interface TickStreamEvents {
-  opened: (instrument: InstrumentCode) => void
+  opened: () => void
+  /** Closed from outside, or never opened; another attempt follows. */
+  lost: () => void
   ticked: (instrument: InstrumentCode, tick: TickMessage) => void
 }
 
@@ -57,7 +59,7 @@ export class TickStream {
       this.retries = 0
       this.isSilent = false
       this.pingTimer = setInterval(() => this.ping(socket), PING_INTERVAL_MS)
-      this.events.opened(instrument)
+      this.events.opened()
     }
     socket.onmessage = ({ data }: MessageEvent<unknown>) => {
       this.isSilent = false
@@ -80,6 +82,7 @@ export class TickStream {
 
   private retry(instrument: InstrumentCode): void {
     this.drop()
+    this.events.lost()
     const delay = Math.min(FIRST_RETRY_DELAY_MS * 2 ** this.retries, LONGEST_RETRY_DELAY_MS)
     this.retries++
     log.warning(`Tick WS closed — retry in ${delay}ms (${this.retries})`)
