@@ -100,29 +100,40 @@ export function calculateMACD(
     params: { dataLength: candles.length, fastPeriod, slowPeriod, signalPeriod },
     sample: { firstCandle: candles[0], lastCandle: candles.at(-1) },
   })
-
-  const closes = candles.map(candleToIndicatorPoint)
-  const fastEMA = calculateEMAForIndicator(closes, fastPeriod)
-  const slowEMA = calculateEMAForIndicator(closes, slowPeriod)
+  const { fastEMA, slowEMA, macd, signal, histogram } = deriveMACD(
+    candles,
+    fastPeriod,
+    slowPeriod,
+    signalPeriod,
+  )
   log.logIndicatorState('MACD', {
     action: 'EMAs calculated',
     fastEMA: { length: fastEMA.length, sample: fastEMA.slice(0, 3) },
     slowEMA: { length: slowEMA.length, sample: slowEMA.slice(0, 3) },
   })
-
-  const macd = subtract(fastEMA, slowEMA)
   log.logIndicatorState('MACD', { action: 'MACD line calculated', macd: digest(macd) })
-
-  const signal = calculateEMAForIndicator(macd, signalPeriod)
   log.logIndicatorState('MACD', { action: 'Signal line calculated', signal: digest(signal) })
+  log.logIndicatorState('MACD', { action: 'Histogram calculated', histogram: digest(histogram) })
+  return { macd, signal, histogram }
+}
 
-  const histogram = [
+/** MACD without a word in the log, for what runs at every price. */
+export function deriveMACD(
+  candles: Candles,
+  fastPeriod: number,
+  slowPeriod: number,
+  signalPeriod: number,
+) {
+  const closes = candles.map(candleToIndicatorPoint)
+  const fastEMA = calculateEMAForIndicator(closes, fastPeriod)
+  const slowEMA = calculateEMAForIndicator(closes, slowPeriod)
+  const macd = subtract(fastEMA, slowEMA)
+  const signal = calculateEMAForIndicator(macd, signalPeriod)
+  const histogram: IndicatorPoint[] = [
     ...macd.slice(0, signalPeriod - 1).map(({ time }) => ({ time, value: null })),
     ...subtract(macd, signal),
   ]
-  log.logIndicatorState('MACD', { action: 'Histogram calculated', histogram: digest(histogram) })
-
-  return { macd, signal, histogram }
+  return { fastEMA, slowEMA, macd, signal, histogram }
 }
 
 type ValuePoint = IndicatorPoint & { value: number }

@@ -4,6 +4,7 @@ import {
   createIndicatorConfig,
   findIndicator,
   indicatorLines,
+  newestIndicatorLines,
 } from './indicatorCatalogue'
 import {
   calculateBollinger,
@@ -83,4 +84,26 @@ it('draws nothing for parameters or indicators that make no sense', () => {
   expect(drawn('ema_0', [0])).toEqual([['ema_0', []]])
   expect(drawn('sma_x', ['x'])).toEqual([['sma_x', []]])
   expect(drawn('ichimoku_9_26', [9, 26])).toEqual([])
+})
+
+it('finds the newest values without going through the whole list', () => {
+  const history = Array.from({ length: 5000 }, (_, i) => {
+    const close = 1.1 + Math.sin(i / 50) / 50 + Math.cos(i * i) / 1000
+    return { time: 60 * i, open: close, high: close + 0.001, low: close - 0.001, close, volume: i }
+  })
+  const configs = availableIndicators.flatMap(({ items }) =>
+    items.map((item) => createIndicatorConfig(item, item.requiresPeriod ? [50] : undefined)),
+  )
+  for (const config of configs) {
+    const whole = indicatorLines(config, history)
+    const newest = newestIndicatorLines(config, history)
+    for (const [i, { key, points }] of whole.entries()) {
+      const { time, value } = points.at(-1)!
+      expect(newest[i]!.points.length, key).toBeLessThan(1000)
+      expect(newest[i]!.points.at(-1), key).toEqual({
+        time,
+        value: expect.closeTo(value!, 6) as number,
+      })
+    }
+  }
 })

@@ -4,10 +4,10 @@ import type { PriceScaleId } from '../constants/priceScaleConfigs'
 import {
   calculateBollinger,
   calculateEMA,
-  calculateMACD,
   calculateRSI,
   calculateSMA,
   calculateStochastic,
+  deriveMACD,
   type IndicatorPoint,
 } from './indicatorCalculations'
 import { getPriceScaleId } from './priceScales'
@@ -23,16 +23,22 @@ export interface IndicatorDefinition {
   type: 'Moving Average' | 'Band' | 'Oscillator' | 'Volume'
   /** The user chooses the period. */
   requiresPeriod: boolean
+  /** Has a settings dialog. */
   configurable: boolean
   /** The lists that the indicator draws, each as a series of its own. */
   lines: Readonly<Record<string, 'line' | 'histogram'>>
   calculate: (candles: Candles, ...params: number[]) => Record<string, IndicatorPoint[]>
+  /** How many candles the newest value shows anything of. */
+  reach: (...params: number[]) => number
 }
 
 export interface IndicatorCategory {
   category: string
   items: readonly IndicatorDefinition[]
 }
+
+/** After so many periods an average has forgotten where it began, to nine digits. */
+const FADED = 10
 
 /** Everything that can be put on a chart, in the order of the toolbar. */
 export const availableIndicators: readonly IndicatorCategory[] = [
@@ -51,6 +57,7 @@ export const availableIndicators: readonly IndicatorCategory[] = [
         calculate: (candles, period) => ({
           average: calculateSMA(candles, Math.round(period)),
         }),
+        reach: (period) => Math.round(period),
       },
       {
         name: 'EMA',
@@ -61,6 +68,7 @@ export const availableIndicators: readonly IndicatorCategory[] = [
         configurable: false,
         lines: { average: 'line' },
         calculate: (candles, period) => ({ average: calculateEMA(candles, period) }),
+        reach: (period) => FADED * period,
       },
       {
         name: 'Bollinger Bands',
@@ -68,11 +76,12 @@ export const availableIndicators: readonly IndicatorCategory[] = [
         defaultParams: [20, 2],
         type: 'Band',
         requiresPeriod: false,
-        configurable: true,
+        configurable: false,
         lines: { upper: 'line', middle: 'line', lower: 'line' },
         calculate: (candles, period, stdDev) => ({
           ...calculateBollinger(candles, period, stdDev),
         }),
+        reach: (period) => period,
       },
     ],
   },
@@ -85,9 +94,10 @@ export const availableIndicators: readonly IndicatorCategory[] = [
         defaultParams: [14],
         type: 'Oscillator',
         requiresPeriod: false,
-        configurable: true,
+        configurable: false,
         lines: { strength: 'line' },
         calculate: (candles, period) => ({ strength: calculateRSI(candles, period) }),
+        reach: (period) => 2 * FADED * period,
       },
       {
         name: 'MACD',
@@ -98,9 +108,11 @@ export const availableIndicators: readonly IndicatorCategory[] = [
         configurable: true,
         lines: { macd: 'line', signal: 'line', histogram: 'histogram', zero: 'line' },
         calculate(candles, fast, slow, signal) {
-          const lists = calculateMACD(candles, fast, slow, signal)
-          return { ...lists, zero: lists.macd.map(({ time }) => ({ time, value: 0 })) }
+          const lists = deriveMACD(candles, fast, slow, signal)
+          const zero = lists.macd.map(({ time }) => ({ time, value: 0 }))
+          return { macd: lists.macd, signal: lists.signal, histogram: lists.histogram, zero }
         },
+        reach: (_fast, slow, signal) => FADED * (slow + signal),
       },
       {
         name: 'Stochastic',
@@ -108,11 +120,12 @@ export const availableIndicators: readonly IndicatorCategory[] = [
         defaultParams: [14, 3, 3],
         type: 'Oscillator',
         requiresPeriod: false,
-        configurable: true,
+        configurable: false,
         lines: { k: 'line', d: 'line' },
         calculate: (candles, period, signal, smooth) => ({
           ...calculateStochastic(candles, period, signal, smooth),
         }),
+        reach: (period, _signal, smooth) => period + smooth,
       },
     ],
   },
@@ -130,6 +143,7 @@ export const availableIndicators: readonly IndicatorCategory[] = [
         calculate: (candles) => ({
           volume: candles.map(({ time, volume }) => ({ time, value: volume })),
         }),
+        reach: () => 1,
       },
     ],
   },
@@ -171,7 +185,7 @@ export interface IndicatorLine {
 export function indicatorLines(config: IndicatorConfig, candles: Candles): IndicatorLine[] {
   const definition = findIndicator(config)
   if (!definition) return []
-  const params = config.params?.length ? config.params.map(Number) : definition.defaultParams
+  const params = paramsOf(config, definition)
   const lists = params.every((param) => param > 0) ? definition.calculate(candles, ...params) : {}
   const parts = Object.entries(definition.lines)
   return parts.map(([part, kind]) => ({
@@ -181,4 +195,16 @@ export function indicatorLines(config: IndicatorConfig, candles: Candles): Indic
     priceScaleId: getPriceScaleId(definition.name),
     points: lists[part] ?? [],
   }))
+}
+
+/** The same lines over just the candles that their newest values need. */
+export function newestIndicatorLines(config: IndicatorConfig, candles: Candles): IndicatorLine[] {
+  const definition = findIndicator(config)
+  if (!definition) return []
+  const reach = Math.ceil(definition.reach(...paramsOf(config, definition)))
+  return indicatorLines(config, candles.slice(-reach))
+}
+
+function paramsOf({ params }: IndicatorConfig, { defaultParams }: IndicatorDefinition): Params {
+  return params?.length ? params.map(Number) : defaultParams
 }

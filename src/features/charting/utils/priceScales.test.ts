@@ -33,12 +33,15 @@ describe('stacked scales', () => {
 
   it.each<[PriceScaleId[]]>([
     [['macd']],
-    [['rsi', 'macd']],
-    [['stoch', 'rsi', 'macd']],
-    [['volume', 'rsi', 'stoch', 'macd']],
+    [['macd', 'rsi']],
+    [['stoch', 'macd', 'rsi']],
+    [['macd', 'stoch', 'rsi', 'volume']],
   ])('%j have a band each below the candles', (shown) => {
     const bands = bandsOf(shown)
-    expect(bands.map(({ id }) => id)).toEqual(['right', ...shown])
+    const order = ['right', 'volume', 'macd', 'rsi', 'stoch']
+    expect(bands.map(({ id }) => id)).toEqual(
+      order.filter((id) => id === 'right' || shown.includes(id as PriceScaleId)),
+    )
     for (const [i, band] of bands.entries()) {
       expect(band.from).toBeGreaterThan(bands[i - 1]?.to ?? 0)
       expect(band.to - band.from).toBeGreaterThan(0.09)

@@ -6,6 +6,9 @@ import {
   type PriceScaleId,
 } from '../constants/priceScaleConfigs'
 
+/** From top to bottom. */
+const SCALES_BELOW_CANDLES = ['volume', 'macd', 'rsi', 'stoch'] as const
+
 const log = createLogger('priceScales')
 
 const scalesByName = new Map<string, PriceScaleId>([
@@ -44,29 +47,32 @@ function configOf(scaleId: string): PriceScaleConfig | undefined {
 }
 
 const GAP = 0.02
-const FIRST_SCALE_SHARE = 0.25
-const NEXT_SCALE_SHARE = 0.13
-const LARGEST_SHARE = 0.5
+/** Left to the buttons and figures that float over the lower edge of a chart. */
+const FLOOR = 0.08
+const FIRST_SCALE_SHARE = 0.3
+const NEXT_SCALE_SHARE = 0.1
+const LARGEST_SHARE = 0.54
 
 /**
- * The margins of every scale when these are shown below the candles, from top to bottom. No two
- * bands touch; the candles keep the upper half of the pane.
+ * The margins of every scale when these are shown below the candles. No two bands touch; their
+ * order is always the same, whatever was shown first.
  */
 export function stackPriceScales(
   shown: Iterable<PriceScaleId>,
 ): Map<PriceScaleId, PriceScaleMargins> {
   const { top, bottom } = PRICE_SCALE_CONFIGS.right.options.scaleMargins
-  const stacked = [...new Set(shown)].filter((id) => id !== 'right')
+  const ids = new Set(shown)
+  const stacked = SCALES_BELOW_CANDLES.filter((id) => ids.has(id))
   const count = stacked.length
   if (count === 0) return new Map([['right', { top, bottom }]])
 
   const share = Math.min(FIRST_SCALE_SHARE + NEXT_SCALE_SHARE * (count - 1), LARGEST_SHARE)
-  const step = (share - GAP) / count
+  const step = (share - FLOOR) / count
   return new Map([
     ['right', { top, bottom: share }],
     ...stacked.map((id, i): [PriceScaleId, PriceScaleMargins] => [
       id,
-      { top: 1 - share + GAP + i * step, bottom: GAP + (count - 1 - i) * step },
+      { top: 1 - share + GAP + i * step, bottom: FLOOR + (count - 1 - i) * step },
     ]),
   ])
 }

@@ -1,0 +1,59 @@
+import { mount } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import type { IndicatorConfig } from '@/core/types/chartLayout'
+import { DEFAULT_MACD_SETTINGS } from '../../constants/macdDefaults'
+import IndicatorsPanel from './IndicatorsPanel.vue'
+
+function show(activeIndicatorConfigs: IndicatorConfig[] = []) {
+  const panel = mount(IndicatorsPanel, { props: { isVisible: true, activeIndicatorConfigs } })
+  const rowOf = (name: string) => panel.findAll('.row').find((row) => row.text().startsWith(name))!
+  return { panel, rowOf, sent: (event: string) => panel.emitted(event)?.flat() ?? [] }
+}
+
+it('adds an indicator of the catalogue or an average of any period', async () => {
+  const { rowOf, sent } = show()
+  await rowOf('RSI').get('input').setValue(true)
+  for (const period of ['50', '20.5', '', '0', '-3']) {
+    await rowOf('SMA').get('input').setValue(period)
+    await rowOf('SMA').get('form').trigger('submit')
+  }
+  expect(sent('toggle-indicator')).toEqual([
+    { id: 'rsi_14', name: 'RSI', params: [14], type: 'Oscillator' },
+    { id: 'sma_50', name: 'SMA (50)', params: [50], type: 'Moving Average' },
+    { id: 'sma_20.5', name: 'SMA (20.5)', params: [20.5], type: 'Moving Average' },
+  ])
+})
+
+it('acts on the indicator that is active, whatever its parameters', async () => {
+  const rsi = { id: 'rsi_21', params: [21] }
+  const macd = { id: 'macd_5_35_5', params: [5, 35, 5], settings: { lineColor: '#ffffff' } }
+  const { panel, rowOf, sent } = show([rsi, macd])
+  const box = rowOf('RSI').get('input')
+  expect(box.element.checked).toBe(true)
+  await box.setValue(false)
+  expect(sent('toggle-indicator')).toEqual([rsi])
+  expect(box.element.checked, 'as long as the chart shows it').toBe(true)
+
+  await rowOf('MACD').get('[title="MACD Settings"]').trigger('click')
+  await panel.get('[role="dialog"] input[type="range"]').setValue('0.1')
+  expect(sent('update-indicator-settings')).toEqual([
+    {
+      id: 'macd_5_35_5',
+      settings: expect.objectContaining({
+        lineColor: '#ffffff',
+        signalColor: DEFAULT_MACD_SETTINGS.signalColor,
+        barWidth: 0.1,
+      }) as object,
+    },
+  ])
+  expect(panel.find('[role="dialog"]').exists()).toBe(false)
+})
+
+it('colours the first line of an indicator', async () => {
+  const { panel, sent } = show([{ id: 'ema_50' }, { id: 'macd_12_26_9' }])
+  for (const input of panel.findAll('input[type="color"]')) await input.setValue('#ff0000')
+  expect(sent('update-indicator-settings')).toEqual([
+    { id: 'ema_50', settings: { color: '#ff0000' } },
+    { id: 'macd_12_26_9', settings: { lineColor: '#ff0000' } },
+  ])
+})

@@ -1,0 +1,53 @@
+import { computed, shallowRef, watch, type Ref } from 'vue'
+import { useMarketStore, type CandleSeries } from '@/features/market-data/stores/marketStore'
+import type { Chart, MainSeries } from '../utils/chartKit'
+import { findIndicator, newestIndicatorLines } from '../utils/indicatorCatalogue'
+import { lookSettings } from '../utils/indicatorLook'
+import { createIndicatorPlot, type ScaleMargins } from '../utils/indicatorPlot'
+import { createSeriesPlanner } from '../utils/wantedSeries'
+
+export interface ChartIndicatorsOptions {
+  chart: Readonly<Ref<Chart | null>>
+  mainSeries: Readonly<Ref<MainSeries | null>>
+  /** The candles that the chart shows. */
+  candleSeries: Readonly<Ref<CandleSeries>>
+  onReplaced: (listener: () => void) => void
+  onLastMoved: (listener: () => void) => void
+}
+
+/** Keeps the user's indicators on a chart as they are configured, over the candles on show. */
+export function useChartIndicators(options: ChartIndicatorsOptions) {
+  const { chart, mainSeries, candleSeries } = options
+  const market = useMarketStore()
+  const wantedSeries = createSeriesPlanner()
+  const configs = computed(() => market.activeIndicatorConfigs)
+  const plot = computed(
+    () => chart.value && createIndicatorPlot(chart.value, () => mainSeries.value),
+  )
+  const scaleMargins = shallowRef<ScaleMargins>(new Map())
+
+  function drawAll(): void {
+    // The layout belongs to the selection, which a chart can follow a moment later.
+    if (!plot.value || candleSeries.value !== market.series) return
+    scaleMargins.value = plot.value.draw(wantedSeries(configs.value, candleSeries.value))
+    moveLast()
+  }
+
+  function moveLast(): void {
+    const { candles } = candleSeries.value
+    plot.value?.moveLast(configs.value.flatMap((config) => newestIndicatorLines(config, candles)))
+  }
+
+  options.onReplaced(drawAll)
+  options.onLastMoved(moveLast)
+  watch(configs, drawAll)
+
+  /** Where the MACD on show begins, as a share of the chart's height, and its colours. */
+  const macdLegend = computed(() => {
+    const margins = scaleMargins.value.get('macd')
+    const config = configs.value.find((entry) => findIndicator(entry)?.idPrefix === 'macd')
+    return margins && config ? { top: margins.top, ...lookSettings(config) } : null
+  })
+
+  return { macdLegend }
+}
