@@ -1,6 +1,5 @@
 import { effectScope, onScopeDispose, shallowRef, watch } from 'vue'
 import type { Router } from 'vue-router'
-import { useHealthStore } from '@/core/stores/system/healthStore'
 import { createLogger } from '@/core/utils/logger'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 
@@ -100,12 +99,13 @@ function createChannels({ accountIntervalMs = 15_000 }: CoordinatorOptions): Cha
     },
     {
       name: 'Health monitoring',
-      load() {
+      async load() {
+        const { useHealthStore } = await import('@/core/stores/system/healthStore')
         const health = useHealthStore()
-        return Promise.resolve({
+        return {
           acquire: () => health.acquireMonitoring(30_000),
           release: () => health.releaseMonitoring(),
-        })
+        }
       },
     },
   ]
