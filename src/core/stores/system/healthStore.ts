@@ -6,6 +6,7 @@ import { systemService } from '@/core/services/api/system'
 import type { HealthReply } from '@/core/types/health'
 import { appLogger } from '@/core/utils/logger'
 import { Poller } from '@/core/utils/poller'
+import { ReplyOrder } from '@/core/utils/replyOrder'
 import { failureDetail } from '@/core/utils/requestError'
 import { isRecord } from '@/core/utils/storage'
 
@@ -21,13 +22,6 @@ export interface ServiceHealth {
 }
 
 export type OverallStatus = 'operational' | 'degraded' | 'outage'
-
-interface Channel {
-  health: ShallowRef<ServiceHealth>
-  checksStarted: number
-  /** The number of the check whose result is on display. */
-  shownCheck: number
-}
 
 const MONITORING_INTERVAL_MS = 30_000
 
@@ -45,10 +39,9 @@ export const createInitialHealthStatus = (): ServiceHealth => ({
   lastChecked: null,
 })
 
-const createChannel = (): Channel => ({
+const createChannel = () => ({
   health: shallowRef(createInitialHealthStatus()),
-  checksStarted: 0,
-  shownCheck: 0,
+  replies: new ReplyOrder(),
 })
 
 const isHealthy = ({ status }: HealthReply) => status === 'healthy' || status === 'success'
@@ -102,14 +95,14 @@ export const useHealthStore = defineStore('health', () => {
   }
 
   async function check(
-    channel: Channel,
+    { health, replies }: ReturnType<typeof createChannel>,
     name: string,
     unreachable: string,
     ask: () => Promise<{ healthy: boolean; details: unknown }>,
   ): Promise<void> {
-    const number = ++channel.checksStarted
+    const isCurrent = replies.begin()
     const started = new Date()
-    channel.health.value = { ...channel.health.value, lastChecked: started }
+    health.value = { ...health.value, lastChecked: started }
     let result: Partial<ServiceHealth>
     try {
       const { healthy, details } = await ask()
@@ -119,11 +112,9 @@ export const useHealthStore = defineStore('health', () => {
       appLogger.error(`${name} health check failed:`, error)
       result = { healthy: false, error }
     }
-    // A slow old check must not hide what a newer one has found.
-    if (number < channel.shownCheck) return
-    channel.shownCheck = number
+    if (!isCurrent()) return
     const responseTime = Date.now() - started.getTime()
-    channel.health.value = { ...channel.health.value, ...result, responseTime }
+    health.value = { ...health.value, ...result, responseTime }
     updateOverallStatus()
   }
 
