@@ -106,6 +106,8 @@ export function addCandles(series: KeptSeries, answer: CandleData[], count: numb
   const standsAlone = candles === answer
   series.loadedCount = standsAlone ? count : Math.max(series.loadedCount, count)
   series.loadedAt = Date.now()
+  // At once with the candles: nobody may see a failure beside the answer that ended it.
+  series.error = null
   if (haveSameHistory(series.candles, candles)) {
     const last = candles.at(-1)
     if (last) replaceLast(series, last)
