@@ -13,6 +13,13 @@ declare module 'axios' {
   interface AxiosRequestConfig {
     /** Sends the request without the bearer token. */
     skipAuthInterceptor?: boolean
+    /**
+     * For requests that must not be carried out twice. When a connection that has served before
+     * breaks off, browsers send its request again on the next one, orders included. Without
+     * cookies, which only `fetch` can leave out, a request has connections of its own, and those
+     * have rarely served before.
+     */
+    avoidsResending?: boolean
     /** Set on the one request that is sent again with a fresh token. */
     isResent?: boolean
   }
@@ -51,7 +58,18 @@ export function createSignalPipelineClient(): AxiosInstance {
 }
 
 export function createClient(baseURL: string, timeout: number): AxiosInstance {
-  return axios.create({ baseURL, timeout, headers: { 'Content-Type': 'application/json' } })
+  const client = axios.create({
+    baseURL,
+    timeout,
+    headers: { 'Content-Type': 'application/json' },
+  })
+  client.interceptors.request.use((request) => {
+    if (request.avoidsResending && typeof request.adapter !== 'function') {
+      Object.assign(request, { adapter: 'fetch', withCredentials: false })
+    }
+    return request
+  })
+  return client
 }
 
 export function addBearerToken(

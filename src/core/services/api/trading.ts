@@ -117,7 +117,9 @@ export const tradingService = {
   },
 
   async createOrder(accountId: string, order: OrderRequest): Promise<OrderReply> {
-    return gateway.post(route`/api/v1/user/accounts/${accountId}/orders`, order)
+    return gateway.post(route`/api/v1/user/accounts/${accountId}/orders`, order, {
+      avoidsResending: true,
+    })
   },
 
   // The gateway finds the account by the order or trade.
@@ -126,7 +128,11 @@ export const tradingService = {
   },
 
   async closeTrade(_accountId: string, tradeId: string): Promise<OrderReply> {
-    return gateway.post(route`/api/v1/trading/positions/${tradeId}/close`, {})
+    return gateway.post(
+      route`/api/v1/trading/positions/${tradeId}/close`,
+      {},
+      { avoidsResending: true },
+    )
   },
 
   async modifyTrade(_accountId: string, tradeId: string, updates: object): Promise<OrderReply> {

@@ -1,0 +1,133 @@
+import { expect, test } from './test'
+
+const ORDERS = /\/accounts\/[^/]+\/orders$/
+const TOKEN = 'a-token-that-could-be-genuine'
+
+test('credentials are tested, saved, followed and deleted', async ({ page, signUp }) => {
+  await signUp()
+  await page.goto('/settings/brokerage')
+  const sidebar = page.getByRole('complementary', { name: 'Account' })
+  const token = page.getByLabel('API Access Token')
+  await expect(sidebar.getByText('Connected to: OANDA')).toBeVisible()
+
+  await token.fill('wrong')
+  await page.getByRole('button', { name: 'Test Connection' }).click()
+  await expect(page.getByText('Connection Test Failed')).toBeVisible()
+  await expect(page.getByText('The access token is not valid')).toBeVisible()
+
+  await token.fill(TOKEN)
+  await page.getByLabel('Environment').selectOption('Live Trading')
+  await page.getByLabel('Account ID *').fill('001-001-7654321-001')
+  await page.getByRole('button', { name: 'Test Connection' }).click()
+  await expect(page.getByRole('heading', { name: 'Connection Test Successful' })).toBeVisible()
+  await page.getByRole('button', { name: 'Update Credentials' }).click()
+  await expect(page.getByText('Credentials saved')).toBeVisible()
+  await expect(token).toHaveValue('')
+  await expect(sidebar.getByLabel('Select Account')).toHaveValue('oanda_001-001-7654321-001')
+  await expect(sidebar.getByText('Live', { exact: true })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Delete' }).click()
+  await page.getByRole('button', { name: 'Delete Credentials Only' }).click()
+  await expect(page.getByText('Credentials deleted')).toBeVisible()
+  await expect(sidebar.getByLabel('Select Account')).toHaveValue('demo')
+  await expect(sidebar.getByRole('option')).toHaveCount(1)
+  expect(JSON.stringify(await page.context().storageState())).not.toContain(TOKEN)
+})
+
+test('an order is placed, seen among the positions and closed', async ({ page, signUp }) => {
+  await signUp()
+  await page.goto('/trading')
+  const positions = page.getByRole('row', { name: /AUD_USD/ })
+  await expect(page.getByRole('row', { name: /EUR_USD/ })).toBeVisible()
+
+  await page.getByLabel('Instrument').fill('AUD_USD')
+  await page.getByLabel('Units').fill('2500')
+  await page.getByRole('button', { name: 'Sell' }).click()
+  await page.getByRole('button', { name: 'Place Market Order' }).click()
+  await expect(page.getByText('Order placed successfully!')).toBeVisible()
+  await expect(positions.getByRole('cell', { name: '-2500' })).toBeVisible()
+
+  await positions.getByRole('button', { name: 'Close' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Close Position' }).click()
+  await expect(positions).toHaveCount(0)
+})
+
+test('a pending order is cancelled once the user agrees', async ({ page, signUp }) => {
+  await signUp()
+  await page.goto('/trading')
+  const order = page.getByRole('row', { name: /LIMIT/ })
+  await order.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('button', { name: 'Keep Order' }).click()
+  await expect(order).toBeVisible()
+  await order.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('button', { name: 'Cancel Order' }).click()
+  await expect(page.getByText('No pending orders.')).toBeVisible()
+})
+
+test('an order that the margin cannot carry is refused with that reason', async ({
+  page,
+  signUp,
+}) => {
+  await signUp()
+  await page.goto('/trading')
+  await page.getByLabel('Units').fill('50000000')
+  await page.getByRole('button', { name: 'Place Market Order' }).click()
+  await expect(page.getByText('Order failed: Insufficient margin')).toBeVisible()
+  await expect(page.getByText('Order placed successfully!')).toBeHidden()
+})
+
+test('an order whose answer gets lost is neither called placed nor failed', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp()
+  await page.goto('/trading')
+  await page.getByLabel('Instrument').fill('AUD_USD')
+  gateway.faults.add({ method: 'POST', path: ORDERS, afterwards: true, dropConnection: true })
+  const submit = page.locator('button[type=submit]')
+  await submit.click()
+  await expect(page.getByText('may have been placed').first()).toBeVisible()
+  await expect(page.getByRole('row', { name: /AUD_USD/ })).toHaveCount(1)
+  await expect(submit).toBeEnabled()
+  expect(gateway.requests.filter(({ path }) => ORDERS.test(path))).toHaveLength(1)
+})
+
+test('the next user on the page sees and touches nothing of the one before', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp({ name: 'Anna' })
+  await page.goto('/trading')
+  await expect(page.getByRole('row', { name: /EUR_USD/ })).toBeVisible()
+  const number = (await page.getByText(/^\d{3}-\d{3}-\d{7}-\d{3}$/).textContent())!
+
+  let letAnswerPass = () => {}
+  const isBenIn = new Promise<void>((resolve) => (letAnswerPass = resolve))
+  await page.route(ORDERS, async (order) => {
+    const response = await order.fetch()
+    await isBenIn
+    await order.fulfill({ response })
+  })
+  await page.getByRole('button', { name: 'Place Market Order' }).click()
+
+  await page.getByRole('button', { name: 'Anna' }).click()
+  await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await page.getByRole('link', { name: 'Register' }).click()
+  const signedOut = Date.now()
+  await page.getByLabel('First Name').fill('Ben')
+  await page.getByLabel('Email').fill('ben@example.com')
+  await page.getByLabel('Password').fill('another password')
+  await page.getByRole('button', { name: 'Register' }).click()
+  await expect(page.getByText('Connected to: OANDA')).toBeVisible()
+
+  const lateAnswer = page.waitForResponse(ORDERS)
+  letAnswerPass()
+  await (await lateAnswer).finished()
+  await page.waitForTimeout(300)
+  await expect(page.getByText('Order placed successfully!')).toBeHidden()
+  await expect(page.locator('body')).not.toContainText(number)
+  const later = gateway.requests.filter(({ time }) => time > signedOut)
+  expect(later.filter(({ path }) => path.includes(number))).toEqual([])
+})
