@@ -34,22 +34,18 @@ export function useCandlePlot({ chart, mainSeries, chartType, candleSeries }: Ca
     const on = mainSeries.value
     const of = candleSeries.value
     const { candles } = of
-    if (!on) {
-      drawn = null
-      return
-    }
-    const isSameChart = drawn?.on === on && drawn.of === of && drawn.candles.length > 0
-    const changed = isSameChart ? changedCandles(drawn!.candles, candles) : null
-    drawn = { on, of, candles }
-    if (!isSameChart) holdLeftEdge()
-    if (changed) {
-      for (const bar of toBars(changed)) updateBar(on, bar)
-    } else {
-      setBars(on, toBars(candles))
-    }
-    if (changed?.length === 1) void lastMoved.trigger(of)
-    else void replaced.trigger(of)
-    if (!isSameChart) showWhole(on, of)
+    const former = drawn?.on === on && drawn?.of === of ? drawn.candles : []
+    drawn = on && { on, of, candles }
+    if (!on) return
+
+    const isFirstSight = former.length === 0
+    if (isFirstSight) holdLeftEdge()
+    const changed = changedCandles(former, candles)
+    if (changed) for (const bar of toBars(changed)) updateBar(on, bar)
+    else setBars(on, toBars(candles))
+    // In the same task, so that no frame mixes two series.
+    void (changed?.length === 1 ? lastMoved : replaced).trigger(of)
+    if (isFirstSight) showWhole(on, of)
   }
 
   function toBars(candles: CandleSeries['candles']) {
@@ -60,16 +56,12 @@ export function useCandlePlot({ chart, mainSeries, chartType, candleSeries }: Ca
     on.applyOptions(priceFormatOf(instrument))
     // A scale that the user has stretched for one pair would hide another.
     on.priceScale().applyOptions({ autoScale: true })
-    positionChartWithFutureSpace()
+    if (chart.value) showNewestBar(chart.value, CHART_FUTURE_BARS)
   }
 
   /** The view ends at the oldest candle, unless older ones are on their way. */
   function holdLeftEdge(): void {
     chart.value?.timeScale().applyOptions({ fixLeftEdge: !candleSeries.value.isLoading })
-  }
-
-  function positionChartWithFutureSpace(): void {
-    if (chart.value) showNewestBar(chart.value, CHART_FUTURE_BARS)
   }
 
   watch(() => {
@@ -84,6 +76,5 @@ export function useCandlePlot({ chart, mainSeries, chartType, candleSeries }: Ca
     onReplaced: replaced.on,
     /** Only the last candle has changed. */
     onLastMoved: lastMoved.on,
-    positionChartWithFutureSpace,
   }
 }

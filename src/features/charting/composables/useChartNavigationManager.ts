@@ -49,7 +49,7 @@ export function useChartNavigationManager(
 
   function onTimeScale(action: (timeScale: TimeScale, chart: Chart) => void): void {
     if (chart.value) action(chart.value.timeScale(), chart.value)
-    else log.warning('[useChartNavigationManager] Chart instance not available')
+    else log.warning('Chart instance not available')
   }
 
   function setBarSpacing(spacing: number): void {

@@ -4,6 +4,7 @@ import { useNotification } from '@/core/composables/useNotification'
 import { useMarketStore, type CandleSeries } from '@/features/market-data/stores/marketStore'
 import type { MainSeries } from '../utils/chartKit'
 import { useChartErrorHandler, type ChartErrorEventDetail } from './useChartErrorHandler'
+import { useChartStateManager } from './useChartStateManager'
 
 export interface ChartRecoveryOptions {
   mainSeries: Readonly<Ref<MainSeries | null>>
@@ -22,11 +23,13 @@ export function useChartRecovery({ mainSeries, candleSeries, build, load }: Char
   const notification = useNotification()
   const errors = useChartErrorHandler({ maxRetries: 3, retryDelay: 2000, autoRetry: true })
 
-  const isUsable = computed(() => !!mainSeries.value && candleSeries.value.candles.length > 0)
-  const isLoading = computed(() => !isUsable.value && candleSeries.value.isLoading)
+  const { isChartReady, isInitialized, isLoading } = useChartStateManager(mainSeries, candleSeries)
+
+  const buildError = () => errors.getErrorsByType('initialization').at(-1)
+
   const coverText = computed(() => {
-    if (isUsable.value) return null
-    if (!mainSeries.value) return errors.lastError.value?.message ?? null
+    if (isInitialized.value) return null
+    if (!isChartReady.value) return buildError()?.message ?? null
     const failure = candleSeries.value.error ?? market.error
     return failure ?? 'There are no candles for this pair and timeframe.'
   })
@@ -43,13 +46,13 @@ export function useChartRecovery({ mainSeries, candleSeries, build, load }: Char
   }
 
   async function recover(attempt?: number): Promise<void> {
-    if (!mainSeries.value) buildChart(attempt)
+    if (!isChartReady.value) buildChart(attempt)
     market.startPriceUpdates()
     await load({ pastCache: true })
   }
 
   function retryConnection(): void {
-    const error = mainSeries.value ? null : errors.lastError.value
+    const error = buildError()
     if (!error || !errors.retryError(error.id)) void recover()
   }
 
@@ -59,11 +62,11 @@ export function useChartRecovery({ mainSeries, candleSeries, build, load }: Char
   })
 
   watch(
-    () => isUsable.value && candleSeries.value.error,
+    () => isInitialized.value && candleSeries.value.error,
     (failure) => {
       if (failure) notification.showError(failure, 'Chart')
     },
   )
 
-  return { errors, isUsable, isLoading, coverText, buildChart, retryConnection }
+  return { errors, isLoading, coverText, buildChart, retryConnection }
 }

@@ -1,0 +1,105 @@
+import type { Page } from '@playwright/test'
+import type { Gateway } from '../gateway/createGateway'
+import type { Timeframe } from '../gateway/market/createMarket'
+import { readChart } from './drawnChart'
+import { expect, test } from './test'
+
+const HISTORY = 300
+
+const candleRequests = (instrument: string) => `/api/v1/analysis/unified/${instrument}`
+
+/** Every bar has to be one of this pair and timeframe; the forming one follows the ticks. */
+async function expectCandlesOf(
+  { page, gateway }: { page: Page; gateway: Gateway },
+  instrument: string,
+  timeframe: Timeframe,
+): Promise<void> {
+  const past = gateway.market.candles(instrument, timeframe, HISTORY).slice(0, -2)
+  const countWrongBars = async () => {
+    const closes = (await readChart(page))?.closes ?? {}
+    return past.filter(({ time, close }) => closes[time / 1000] !== close).length
+  }
+  await expect.poll(countWrongBars, `bars that are not of ${instrument} ${timeframe}`).toBe(0)
+}
+
+async function choosePair(page: Page, pair: string): Promise<void> {
+  await page.getByTitle('Change pair').click()
+  await page.getByRole('button', { name: pair, exact: true }).last().click()
+}
+
+test('the last bar and the price axis follow the ticks, and the view stays', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp()
+  await page.goto('/chart')
+  await expectCandlesOf({ page, gateway }, 'EUR_USD', 'M5')
+  gateway.ticks.silence(true)
+  const before = (await readChart(page))!
+  const mid = Math.round(before.axis.to * 1.01 * 1e5) / 1e5
+  gateway.ticks.send('EUR_USD', {
+    type: 'tick',
+    instrument: 'EUR_USD',
+    bid: mid - 0.0001,
+    ask: mid + 0.0001,
+    mid,
+    time: new Date().toISOString(),
+  })
+  await expect.poll(async () => (await readChart(page))?.lastClose).toBe(mid)
+  await expect.poll(async () => (await readChart(page))?.axis.to).toBeGreaterThan(mid)
+  expect((await readChart(page))?.room).toBe(before.room)
+  await expect(page.getByTitle('Buy at Ask — start MOM')).toContainText((mid + 0.0001).toFixed(5))
+})
+
+test('a switch replaces every bar, also from the cache, and no late answer comes between', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp()
+  await page.goto('/chart?instrument=GBP/USD&timeframe=H1&chartType=line')
+  await expectCandlesOf({ page, gateway }, 'GBP_USD', 'H1')
+  await choosePair(page, 'EUR/USD')
+  await expectCandlesOf({ page, gateway }, 'EUR_USD', 'H1')
+  await choosePair(page, 'GBP/USD')
+  await expectCandlesOf({ page, gateway }, 'GBP_USD', 'H1')
+  await expect(page).toHaveURL(/instrument=GBP/)
+
+  gateway.faults.add({ path: candleRequests('AUD_USD'), delayMs: 1500 })
+  const lateAnswer = page.waitForResponse((response) => response.url().includes('AUD_USD'))
+  await choosePair(page, 'AUD/USD')
+  await choosePair(page, 'USD/JPY')
+  await expectCandlesOf({ page, gateway }, 'USD_JPY', 'H1')
+  await lateAnswer
+  await page.waitForTimeout(300)
+  await expectCandlesOf({ page, gateway }, 'USD_JPY', 'H1')
+  expect((await readChart(page))!.axis.from).toBeGreaterThan(50)
+
+  await page.getByRole('button', { name: '1d' }).click()
+  await expectCandlesOf({ page, gateway }, 'USD_JPY', 'D1')
+  await page.getByRole('button', { name: 'Chart Type' }).click()
+  await page.getByRole('button', { name: 'Candlestick' }).click()
+  await expectCandlesOf({ page, gateway }, 'USD_JPY', 'D1')
+  await expect(page).toHaveURL(/instrument=USD\/JPY&timeframe=D1&chartType=candle/)
+})
+
+test('a failed load covers the chart until its button brings the candles', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp()
+  const path = candleRequests('USD_CAD')
+  const heal = gateway.faults.add({ path, status: 503, body: { detail: 'Candles are late today' } })
+  await page.goto('/chart?instrument=USD_CAD')
+  const retry = page.getByRole('button', { name: 'Retry Connection' })
+  await expect(page.getByText('Error: Candles are late today')).toBeVisible()
+  await retry.click()
+  await expect(retry).toBeVisible()
+  heal()
+  await retry.click()
+  await expectCandlesOf({ page, gateway }, 'USD_CAD', 'M5')
+  await expect(retry).toBeHidden()
+  await expect(page.getByText('Candles are late today')).toBeHidden()
+})
