@@ -26,10 +26,7 @@ const createCandleSeries = (instrument: string, count = 50): CandleSeries => ({
 const ema: IndicatorConfig = { id: 'ema_10', name: 'EMA (10)', params: [10] }
 const rsi: IndicatorConfig = { id: 'rsi_14', name: 'RSI', params: [14] }
 
-const market = shallowReactive({
-  series: createCandleSeries('EUR_USD'),
-  activeIndicatorConfigs: [] as IndicatorConfig[],
-})
+const market = shallowReactive({ series: createCandleSeries('EUR_USD') })
 vi.mock('@/features/market-data/stores/marketStore', () => ({ useMarketStore: () => market }))
 
 /** What reached the kit. Series are named by the scale that they are measured on. */
@@ -56,6 +53,7 @@ const createChart = () => {
 
 const chart = shallowRef<Chart | null>(null)
 const candleSeries = shallowRef(market.series)
+const configs = shallowRef<IndicatorConfig[]>([])
 let replaced = () => {}
 let lastMoved = () => {}
 let scope = effectScope()
@@ -71,12 +69,13 @@ beforeEach(async () => {
   scope = effectScope()
   chart.value = createChart()
   market.series = candleSeries.value = createCandleSeries('EUR_USD')
-  market.activeIndicatorConfigs = [ema]
+  configs.value = [ema]
   scope.run(() =>
     useChartIndicators({
       chart,
       mainSeries: shallowRef(null),
       candleSeries,
+      configs,
       onReplaced: (listener) => (replaced = listener),
       onLastMoved: (listener) => (lastMoved = listener),
     }),
@@ -88,7 +87,7 @@ afterEach(() => scope.stop())
 it('touches only what a change is about', async () => {
   expect(await callsAfter(lastMoved)).toEqual(['update right 49'])
 
-  const addRsi = () => (market.activeIndicatorConfigs = [ema, rsi])
+  const addRsi = () => (configs.value = [ema, rsi])
   expect(await callsAfter(addRsi)).toEqual([
     'add rsi',
     'set rsi 36',
@@ -97,7 +96,7 @@ it('touches only what a change is about', async () => {
   ])
 
   const red = { ...ema, settings: { color: '#ff0000' } }
-  const recolor = () => (market.activeIndicatorConfigs = [rsi, red])
+  const recolor = () => (configs.value = [rsi, red])
   expect(await callsAfter(recolor)).toContain('color right #ff0000')
   expect(calls.filter((call) => /add|set|remove/.test(call))).toEqual([])
 })
@@ -105,7 +104,7 @@ it('touches only what a change is about', async () => {
 it('changes to the layout of another pair together with the candles', async () => {
   const select = () => {
     market.series = createCandleSeries('USD_JPY', 0)
-    market.activeIndicatorConfigs = [rsi]
+    configs.value = [rsi]
   }
   expect(await callsAfter(select)).toEqual([])
 

@@ -1,4 +1,5 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
+import type { IndicatorConfig } from '@/core/types/chartLayout'
 import { useMarketStore, type CandleSeries } from '@/features/market-data/stores/marketStore'
 import type { Chart, MainSeries } from '../utils/chartKit'
 import { findIndicator, newestIndicatorLines } from '../utils/indicatorCatalogue'
@@ -11,16 +12,17 @@ export interface ChartIndicatorsOptions {
   mainSeries: Readonly<Ref<MainSeries | null>>
   /** The candles that the chart shows. */
   candleSeries: Readonly<Ref<CandleSeries>>
+  /** The indicators of the selected pair and timeframe. */
+  configs: Readonly<Ref<readonly IndicatorConfig[]>>
   onReplaced: (listener: () => void) => void
   onLastMoved: (listener: () => void) => void
 }
 
-/** Keeps the user's indicators on a chart as they are configured, over the candles on show. */
+/** Keeps indicators on a chart as they are configured, over the candles on show. */
 export function useChartIndicators(options: ChartIndicatorsOptions) {
-  const { chart, mainSeries, candleSeries } = options
+  const { chart, mainSeries, candleSeries, configs } = options
   const market = useMarketStore()
   const wantedSeries = createSeriesPlanner()
-  const configs = computed(() => market.activeIndicatorConfigs)
   const plot = computed(
     () => chart.value && createIndicatorPlot(chart.value, () => mainSeries.value),
   )
