@@ -1,7 +1,5 @@
 import { expect, test } from './test'
 
-const HEALTH = /^\/api\/v1\/(system|market|dashboard)\/health$/
-
 test('the health dot turns when the gateway fails, and back when it recovers', async ({
   page,
   gateway,
@@ -10,17 +8,87 @@ test('the health dot turns when the gateway fails, and back when it recovers', a
   await page.clock.install()
   await signUp()
   const dot = page.getByRole('button', { name: 'System health' })
-  await dot.hover()
-  await expect(page.getByText('Backend: Connected')).toBeVisible()
-  const goodDays = await dot.getAttribute('aria-label')
+  await expect(dot).toHaveAccessibleName(/All systems operational/)
 
-  gateway.faults.add({ path: HEALTH, status: 503 })
+  gateway.faults.add({ path: /health$/, status: 503 })
   await page.clock.runFor(30_000)
+  await expect(dot).toHaveAccessibleName(/Some systems degraded/)
+  await dot.hover()
   await expect(page.getByText('Backend: Disconnected')).toBeVisible()
-  await expect(dot).not.toHaveAccessibleName(goodDays!)
+  gateway.ticks.refuse(true)
+  gateway.ticks.cut()
+  await expect(dot).toHaveAccessibleName(/System outage detected/)
 
   gateway.faults.clear()
+  gateway.ticks.refuse(false)
   await page.clock.runFor(30_000)
-  await expect(page.getByText('Backend: Connected')).toBeVisible()
-  await expect(dot).toHaveAccessibleName(goodDays!)
+  await expect(dot).toHaveAccessibleName(/All systems operational/)
+})
+
+/** How often two minutes may ask for each thing, whatever page is open. */
+const everywhere = {
+  'user/accounts/#/data': 25,
+  'brokers/oanda/accounts/#/open-trades': 25,
+  'system/health': 5,
+  'market/health': 5,
+}
+const dashboard = {
+  ...everywhere,
+  'dashboard/summary': 5,
+  'dashboard/health': 5,
+  'market/movers': 2,
+  // Only while the tick stream is silent.
+  'analysis/unified/EUR_USD': 25,
+}
+
+test('each page refreshes what it shows, and nobody refreshes after signing out', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  const underWay = new Set<unknown>()
+  page.on('request', (request) => underWay.add(request))
+  page.on('requestfinished', (request) => underWay.delete(request))
+  page.on('requestfailed', (request) => underWay.delete(request))
+
+  async function passTenSeconds(): Promise<void> {
+    await page.clock.runFor(10_000)
+    await expect.poll(() => underWay.size, { intervals: [50] }).toBe(0)
+  }
+
+  async function requestsInTwoMinutes(): Promise<Record<string, number>> {
+    // What a page loads when it opens is no background refresh.
+    await passTenSeconds()
+    const first = gateway.requests.length
+    for (let tens = 0; tens < 12; tens++) await passTenSeconds()
+    const counts: Record<string, number> = {}
+    for (const { path } of gateway.requests.slice(first)) {
+      const name = path.replace('/api/v1/', '').replace(/(oanda_)?\d{3}-[\d-]+/, '#')
+      if (name !== 'logs/frontend') counts[name] = (counts[name] ?? 0) + 1
+    }
+    return counts
+  }
+
+  function expectWithin(counts: Record<string, number>, limits: Record<string, number>): void {
+    expect(Object.keys(counts)).toContain('system/health')
+    for (const [name, count] of Object.entries(counts)) {
+      expect(count, name).toBeLessThanOrEqual(limits[name] ?? 0)
+    }
+  }
+
+  await page.clock.install()
+  await signUp()
+  await expect(page).toHaveURL(/dashboard/)
+  expectWithin(await requestsInTwoMinutes(), dashboard)
+
+  const menu = page.getByRole('button', { name: 'Ada', exact: true })
+  await menu.click()
+  await page.getByRole('menuitem', { name: 'Profile' }).click()
+  await expect(page).toHaveURL(/profile/)
+  expectWithin(await requestsInTwoMinutes(), everywhere)
+
+  await menu.click()
+  await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await expect(page).toHaveURL(/login/)
+  expect(await requestsInTwoMinutes()).toEqual({})
 })
