@@ -47,7 +47,6 @@ const log = createLogger('marketStore')
 export function createLivePrices(options: LivePricesOptions) {
   const quote = shallowRef<Quote>(EMPTY_QUOTE)
   const lastPriceDirection = shallowRef<PriceDirection | null>(null)
-  const lastUpdate = shallowRef<Date | null>(null)
   const isStale = shallowRef(false)
 
   const stream = new TickStream({
@@ -61,7 +60,7 @@ export function createLivePrices(options: LivePricesOptions) {
   let lastTickAt = 0
   let lastPollAt = 0
   let heardAt = 0
-  let staleTimer: ReturnType<typeof setTimeout> | undefined
+  let silenceCheck: ReturnType<typeof setInterval> | undefined
 
   function acquirePriceUpdates(intervalMs = POLL_INTERVAL_MS): void {
     poller.acquire(intervalMs)
@@ -88,8 +87,8 @@ export function createLivePrices(options: LivePricesOptions) {
   function stopPriceUpdates(): void {
     poller.stop()
     stream.close()
-    clearTimeout(staleTimer)
-    staleTimer = undefined
+    clearInterval(silenceCheck)
+    silenceCheck = undefined
     isHeldByNobody = false
     isStale.value = quote.value !== EMPTY_QUOTE
   }
@@ -100,16 +99,16 @@ export function createLivePrices(options: LivePricesOptions) {
       return
     }
     stream.open(options.instrument())
-    if (staleTimer) return
+    if (silenceCheck) return
     heardAt = Date.now()
-    watchForSilence()
+    // Every second, so that no price from before a device's sleep passes for a live one.
+    silenceCheck = setInterval(checkSilence, 1000)
   }
 
   /** Call it as soon as another instrument is wanted. */
   function switchInstrument(): void {
     quote.value = EMPTY_QUOTE
     lastPriceDirection.value = null
-    lastUpdate.value = null
     isStale.value = false
     failures = 0
     lastTickAt = 0
@@ -146,7 +145,7 @@ export function createLivePrices(options: LivePricesOptions) {
   }
 
   function applyTick(instrument: InstrumentCode, tick: TickMessage): void {
-    const next = quoteAfterTick(quote.value, tick)
+    const next = quoteAfterTick(isStale.value ? EMPTY_QUOTE : quote.value, tick)
     if (!next) return
     lastTickAt = Date.now()
     apply(instrument, next, tick.time)
@@ -158,27 +157,21 @@ export function createLivePrices(options: LivePricesOptions) {
       directionOf(quote.value.currentPrice, next.currentPrice) ?? lastPriceDirection.value
     quote.value = next
     heardAt = Date.now()
-    lastUpdate.value = new Date(heardAt)
-    isStale.value = staleTimer === undefined
+    isStale.value = silenceCheck === undefined
     failures = 0
     const price = next.currentPrice
     options.priced({ instrument, price, time: toChartTime(time) ?? toChartTime(heardAt)! })
   }
 
-  function watchForSilence(): void {
-    const silence = Date.now() - heardAt
-    if (silence >= QUOTE_IS_STALE_MS && !isStale.value) {
-      isStale.value = true
-      options.fellStale()
-    }
-    const wait = Math.max(QUOTE_IS_STALE_MS - silence, 1000)
-    staleTimer = setTimeout(watchForSilence, wait)
+  function checkSilence(): void {
+    if (isStale.value || Date.now() - heardAt < QUOTE_IS_STALE_MS) return
+    isStale.value = true
+    options.fellStale()
   }
 
   return {
     data: computed(() => quote.value),
     lastPriceDirection: computed(() => lastPriceDirection.value),
-    lastUpdate: computed(() => lastUpdate.value),
     isQuoteStale: computed(() => isStale.value),
     acquirePriceUpdates,
     releasePriceUpdates,
