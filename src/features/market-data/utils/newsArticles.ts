@@ -1,4 +1,5 @@
 import { isRecord } from '@/core/utils/storage'
+import { toWebAddress } from '@/core/utils/webAddress'
 import {
   impactOf,
   sentimentOf,
@@ -85,8 +86,8 @@ export function transformArticle(article: Record<string, unknown>): NewsArticle 
     author: textOf(article.author) || null,
     title,
     description: summary,
-    url: textOf(article.url),
-    urlToImage: textOf(article.urlToImage) || null,
+    url: toWebAddress(article.url) ?? '',
+    urlToImage: toWebAddress(article.urlToImage),
     publishedAt:
       textOf(article.published_at) || textOf(article.publishedAt) || new Date().toISOString(),
     content: content || description,
