@@ -44,6 +44,9 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
   options.onLastMoved(moveLast)
   watch(configs, drawAll)
 
+  /** Some are measured on scales of their own, below the candles. */
+  const hasOwnScales = computed(() => scaleMargins.value.size > 1)
+
   /** Where the MACD on show begins, as a share of the chart's height, and its colours. */
   const macdLegend = computed(() => {
     const margins = scaleMargins.value.get('macd')
@@ -51,5 +54,5 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
     return margins && config ? { top: margins.top, ...lookSettings(config) } : null
   })
 
-  return { macdLegend }
+  return { hasOwnScales, macdLegend }
 }
