@@ -51,16 +51,16 @@ test('each page refreshes what it shows, and nobody refreshes after signing out'
   page.on('requestfinished', (request) => underWay.delete(request))
   page.on('requestfailed', (request) => underWay.delete(request))
 
-  async function passTenSeconds(): Promise<void> {
-    await page.clock.runFor(10_000)
+  async function passTwentySeconds(): Promise<void> {
+    await page.clock.runFor(20_000)
     await expect.poll(() => underWay.size, { intervals: [50] }).toBe(0)
   }
 
   async function requestsInTwoMinutes(): Promise<Record<string, number>> {
     // What a page loads when it opens is no background refresh.
-    await passTenSeconds()
+    await passTwentySeconds()
     const first = gateway.requests.length
-    for (let tens = 0; tens < 12; tens++) await passTenSeconds()
+    for (let part = 0; part < 6; part++) await passTwentySeconds()
     const counts: Record<string, number> = {}
     for (const { path } of gateway.requests.slice(first)) {
       const name = path.replace('/api/v1/', '').replace(/(oanda_)?\d{3}-[\d-]+/, '#')
