@@ -40,9 +40,9 @@ test('an order is placed, seen among the positions and closed', async ({ page, s
   const positions = page.getByRole('row', { name: /AUD_USD/ })
   await expect(page.getByRole('row', { name: /EUR_USD/ })).toBeVisible()
 
+  await page.getByRole('button', { name: 'Bid · Sell' }).click()
   await page.getByLabel('Instrument').fill('AUD_USD')
   await page.getByLabel('Units').fill('2500')
-  await page.getByRole('button', { name: 'Sell' }).click()
   await page.getByRole('button', { name: 'Place Market Order' }).click()
   await expect(page.getByText('Order placed successfully!')).toBeVisible()
   await expect(positions.getByRole('cell', { name: '-2500' })).toBeVisible()

@@ -29,7 +29,7 @@ function answer(isAgreed: boolean): void {
   resolveAnswer = undefined
 }
 
-bindToSession('confirm', { stop: () => answer(false), clear: () => {} })
+bindToSession('confirm', { stop: () => answer(false), clear: () => answer(false) })
 
 const questions = { question: readonly(question), confirm, answer }
 

@@ -1,4 +1,5 @@
 import { readonly, ref } from 'vue'
+import { bindToSession } from '@/core/session'
 
 export type NotificationType = 'success' | 'error' | 'warning' | 'info'
 
@@ -90,6 +91,9 @@ function clearAllNotifications(): void {
   notifications.value = []
   actionHandlers.clear()
 }
+
+// What was told to one user is none of the next one's business.
+bindToSession('notifications', { clear: clearAllNotifications })
 
 const queue = {
   notifications: readonly(notifications),
