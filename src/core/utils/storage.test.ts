@@ -14,13 +14,14 @@ describe('saved storage', () => {
     expect(savedStorage.read('layout', isRecord)).toBeNull()
   })
 
-  it('survives a full and a refused storage', () => {
+  it('keeps what a full or refused storage did not take, as long as the page lasts', () => {
     const refuse = () => {
       throw new DOMException('The quota has been exceeded.', 'QuotaExceededError')
     }
     vi.stubGlobal('localStorage', { getItem: refuse, setItem: refuse, removeItem: refuse })
-    expect(savedStorage.write('layout', {})).toBe(false)
-    expect(savedStorage.read('layout', isRecord)).toBeNull()
-    expect(() => savedStorage.remove('layout')).not.toThrow()
+    expect(savedStorage.write('layout', { version: 2 })).toBe(false)
+    expect(savedStorage.read('layout', isRecord)).toEqual({ version: 2 })
+    savedStorage.remove('layout')
+    expect(savedStorage.readText('layout')).toBeNull()
   })
 })

@@ -1,15 +1,16 @@
 /**
- * The web view's storage, which can be full, refused or edited by hand: reading checks what it
- * finds, and writing reports whether it worked instead of raising an error.
+ * The web view's storage, which can be full, refused or edited by hand. Reading checks what it
+ * finds. What can't be stored is kept until the page is left: without its token a signed-in user
+ * would see nothing but failures.
  */
 export interface SafeStorage {
   readText(key: string): string | null
   /** The parsed value, or null when there is none of the expected shape. */
   read<T>(key: string, isExpected: (value: unknown) => value is T): T | null
+  /** Whether the value outlasts the page. */
   writeText(key: string, text: string): boolean
   write(key: string, value: unknown): boolean
   remove(key: string): void
-  keys(): string[]
 }
 
 function attempt<T>(fallback: T, run: () => T): T {
@@ -21,12 +22,18 @@ function attempt<T>(fallback: T, run: () => T): T {
 }
 
 function createSafeStorage(area: () => Storage): SafeStorage {
-  const readText = (key: string) => attempt(null, () => area().getItem(key))
-  const writeText = (key: string, text: string) =>
-    attempt(false, () => {
+  const refused = new Map<string, string>()
+  const readText = (key: string) => refused.get(key) ?? attempt(null, () => area().getItem(key))
+
+  function writeText(key: string, text: string): boolean {
+    refused.delete(key)
+    const isStored = attempt(false, () => {
       area().setItem(key, text)
       return true
     })
+    if (!isStored) refused.set(key, text)
+    return isStored
+  }
 
   return {
     readText,
@@ -36,8 +43,10 @@ function createSafeStorage(area: () => Storage): SafeStorage {
     },
     writeText,
     write: (key, value) => writeText(key, JSON.stringify(value)),
-    remove: (key) => attempt(undefined, () => area().removeItem(key)),
-    keys: () => attempt([], () => Object.keys(area())),
+    remove(key) {
+      refused.delete(key)
+      attempt(undefined, () => area().removeItem(key))
+    },
   }
 }
 
