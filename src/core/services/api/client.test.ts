@@ -1,5 +1,6 @@
 import axios, { AxiosError, type AxiosAdapter, type InternalAxiosRequestConfig } from 'axios'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { endSession } from '@/core/session'
 import { RequestError } from '@/core/utils/requestError'
 import { apiClient } from './client'
 import { connectTokenRefresh } from './tokenRecovery'
@@ -68,6 +69,25 @@ describe('gateway client', () => {
     answer = () => reply
     await expect(apiClient.get(url)).rejects.toMatchObject({ status: 401, data: reply.data })
     expect(refresh).not.toHaveBeenCalled()
+  })
+
+  it('never sends a request again for the user who signed in meanwhile', async () => {
+    answer = () => {
+      endSession()
+      localStorage.setItem('access_token', 'new')
+      return expired
+    }
+    await expect(apiClient.post('/orders')).rejects.toMatchObject({ status: 401 })
+    expect(sent).toEqual([{ url: '/orders', token: 'old' }])
+  })
+
+  it('names a time-out alike however the request was sent', async () => {
+    const neverAnswers = ({ signal }: Request) =>
+      new Promise((_, reject) => (signal.onabort = () => reject(signal.reason as Error)))
+    vi.stubGlobal('fetch', neverAnswers)
+    await expect(
+      apiClient.get('http://gateway/slow', { adapter: 'fetch', timeout: 1 }),
+    ).rejects.toMatchObject({ code: 'ECONNABORTED' })
   })
 
   it('keeps the user signed in when the broker refuses its own token', async () => {

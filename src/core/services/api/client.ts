@@ -1,10 +1,12 @@
 import axios, {
+  AxiosError,
   isAxiosError,
   type AxiosInstance,
   type AxiosRequestConfig,
   type InternalAxiosRequestConfig,
 } from 'axios'
 import { CORVANE_URL, SIGNAL_PIPELINE_URL } from '@/core/config'
+import { rememberSession } from '@/core/session'
 import { RequestError } from '@/core/utils/requestError'
 import { savedStorage } from '@/core/utils/storage'
 import { isExpiredTokenReply, recoverToken } from './tokenRecovery'
@@ -22,6 +24,8 @@ declare module 'axios' {
     avoidsResending?: boolean
     /** Set on the one request that is sent again with a fresh token. */
     isResent?: boolean
+    /** Whether the user is still signed in for whom the request was sent. */
+    isSameSession?: () => boolean
   }
 }
 
@@ -93,12 +97,16 @@ function addFailureHandling(
   tag: string,
   log?: (tag: string, error: RequestError, request?: AxiosRequestConfig) => void,
 ): void {
+  client.interceptors.request.use((request) =>
+    Object.assign(request, { isSameSession: rememberSession() }),
+  )
   client.interceptors.response.use(undefined, async (cause: unknown) => {
     const error = toRequestError(cause)
     const request = isAxiosError(cause) ? cause.config : undefined
     if (error.status === undefined) log?.(tag, error, request)
-    if (!request || !isExpiredTokenReply(error, request, tag)) throw error
-    if (!(await recoverToken(request, tag))) throw error
+    if (!request?.isSameSession?.() || !isExpiredTokenReply(error, request, tag)) throw error
+    // Sent again under another user's token, an order would be placed on his account.
+    if (!(await recoverToken(request, tag)) || !request.isSameSession()) throw error
     return client.request({ ...request, isResent: true })
   })
 }
@@ -118,7 +126,8 @@ export function toRequestError(cause: unknown): RequestError {
   }
   return new RequestError({
     message: cause.message,
-    code: cause.code,
+    // Requests sent with `fetch` name a time-out otherwise.
+    code: cause.code === AxiosError.ETIMEDOUT ? AxiosError.ECONNABORTED : cause.code,
     status: cause.response?.status,
     data: cause.response?.data,
     request: cause.config,
