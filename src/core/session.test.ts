@@ -3,6 +3,11 @@ import { beginSession, bindToSession, endSession, rememberSession, sessionUserId
 
 describe('session', () => {
   it('stops the stores at sign-out and empties them only for another user', () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    const fail = () => {
+      throw new Error('broken')
+    }
+    bindToSession('faulty', { stop: fail, clear: fail })
     const store = { stop: vi.fn(), clear: vi.fn() }
     bindToSession('positions', store)
 

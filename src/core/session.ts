@@ -28,7 +28,7 @@ export function beginSession(id: string): void {
   if (userId.value === id) return
   if (userId.value !== null) endSession()
   if (dataOwner !== null && dataOwner !== id) {
-    for (const store of boundStores.values()) store.clear()
+    forEachStore((store) => store.clear())
   }
   dataOwner = id
   userId.value = id
@@ -44,7 +44,18 @@ export function renameSession(id: string): void {
 export function endSession(): void {
   sessionNumber++
   userId.value = null
-  for (const store of boundStores.values()) store.stop?.()
+  forEachStore((store) => store.stop?.())
+}
+
+/** One store's fault must not leave the user's things in the others. */
+function forEachStore(action: (store: SessionBound) => void): void {
+  for (const [id, store] of boundStores) {
+    try {
+      action(store)
+    } catch (error) {
+      console.error(`Error during logout: ${id}`, error)
+    }
+  }
 }
 
 /** Remember the session before a request; the answer tells afterwards whether it still lasts. */
