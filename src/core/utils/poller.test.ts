@@ -55,6 +55,20 @@ describe('poller', () => {
     poller.stop()
   })
 
+  it('runs without a claim until somebody releases', async () => {
+    const poller = new Poller({ name: 'news', intervalMs: 1000, poll })
+    poller.start()
+    await settle()
+    poller.acquire()
+    poller.start()
+    expect(poll).toHaveBeenCalledTimes(3)
+    poller.release()
+    expect(vi.getTimerCount()).toBe(0)
+    poller.start()
+    poller.release()
+    expect(poller.isActive).toBe(false)
+  })
+
   it('goes on after a failed request', async () => {
     vi.spyOn(console, 'warn').mockImplementation(() => {})
     poll.mockRejectedValueOnce(new Error('offline'))

@@ -26,7 +26,7 @@ export class Poller {
   }
 
   get isActive(): boolean {
-    return this.claims > 0
+    return this.timer !== undefined
   }
 
   get intervalMs(): number {
@@ -42,8 +42,7 @@ export class Poller {
   }
 
   release(): void {
-    if (this.claims === 0) return
-    this.claims--
+    this.claims = Math.max(this.claims - 1, 0)
     if (this.claims === 0) this.rest()
   }
 
@@ -55,10 +54,12 @@ export class Poller {
     this.running = undefined
   }
 
-  /** Polls again at once, because a poll under way asks for something that is no longer wanted. */
-  restart(): void {
+  /**
+   * Polls at once and from then on, even when a poll is under way: what it asks for may no longer be
+   * wanted. Without any claim this lasts until the next release.
+   */
+  start(): void {
     this.running = undefined
-    if (!this.isActive) return
     this.restartTimer()
     this.tick()
   }

@@ -1,6 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { marketService } from '@/core/services/api/market'
 import { toChartTime, type ChartTime } from '@/core/utils/chartTime'
+import { LatestRequest } from '@/core/utils/latestRequest'
 import { createLogger } from '@/core/utils/logger'
 import type { InstrumentCode } from '@/core/utils/pairs'
 import { Poller } from '@/core/utils/poller'
@@ -47,6 +48,7 @@ const log = createLogger('marketStore')
 export function createLivePrices(options: LivePricesOptions) {
   const quote = shallowRef<Quote>(EMPTY_QUOTE)
   const lastPriceDirection = shallowRef<PriceDirection | null>(null)
+  const lastUpdate = shallowRef<Date | null>(null)
   const isStale = shallowRef(false)
 
   const stream = new TickStream({
@@ -55,7 +57,7 @@ export function createLivePrices(options: LivePricesOptions) {
     ticked: applyTick,
   })
   const poller = new Poller({ name: 'Live prices', intervalMs: POLL_INTERVAL_MS, poll })
-  let isHeldByNobody = false
+  const requests = new LatestRequest()
   let failures = 0
   let lastTickAt = 0
   let lastPollAt = 0
@@ -64,8 +66,6 @@ export function createLivePrices(options: LivePricesOptions) {
 
   function acquirePriceUpdates(intervalMs = POLL_INTERVAL_MS): void {
     poller.acquire(intervalMs)
-    if (isHeldByNobody) poller.release()
-    isHeldByNobody = false
     follow()
   }
 
@@ -76,20 +76,16 @@ export function createLivePrices(options: LivePricesOptions) {
 
   /** Starts, or starts again, without a hold: the next release ends it. */
   function startPriceUpdates(): void {
-    if (poller.isActive) poller.restart()
-    else {
-      isHeldByNobody = true
-      poller.acquire()
-    }
+    poller.start()
     follow()
   }
 
   function stopPriceUpdates(): void {
+    if (silenceCheck) log.info('Stopped real-time price updates')
     poller.stop()
     stream.close()
     clearInterval(silenceCheck)
     silenceCheck = undefined
-    isHeldByNobody = false
     isStale.value = quote.value !== EMPTY_QUOTE
   }
 
@@ -103,18 +99,18 @@ export function createLivePrices(options: LivePricesOptions) {
     heardAt = Date.now()
     // Every second, so that no price from before a device's sleep passes for a live one.
     silenceCheck = setInterval(checkSilence, 1000)
+    log.info('Started real-time price updates (ticks + REST fallback)')
   }
 
   /** Call it as soon as another instrument is wanted. */
   function switchInstrument(): void {
     quote.value = EMPTY_QUOTE
     lastPriceDirection.value = null
+    lastUpdate.value = null
     isStale.value = false
     failures = 0
     lastTickAt = 0
-    if (!poller.isActive) return
-    poller.restart()
-    follow()
+    if (poller.isActive) startPriceUpdates()
   }
 
   async function poll(): Promise<void> {
@@ -125,8 +121,10 @@ export function createLivePrices(options: LivePricesOptions) {
     try {
       await requestPrice()
     } catch (error) {
-      failures++
       log.warning('Live price polling error:', error)
+      if (++failures === FAILURES_BEFORE_REST) {
+        log.warning('Too many consecutive REST errors; keeping tick socket alive')
+      }
     }
   }
 
@@ -139,9 +137,10 @@ export function createLivePrices(options: LivePricesOptions) {
 
   async function requestPrice(): Promise<void> {
     const askedAt = Date.now()
+    const isLatest = requests.begin()
     const price = await marketService.getLatestPrice(options.instrument())
     // A tick that came in the meantime is newer than this answer.
-    if (lastTickAt < askedAt) apply(price.instrument, quoteOfPrice(price), price.time)
+    if (isLatest() && lastTickAt < askedAt) apply(price.instrument, quoteOfPrice(price), price.time)
   }
 
   function applyTick(instrument: InstrumentCode, tick: TickMessage): void {
@@ -157,6 +156,7 @@ export function createLivePrices(options: LivePricesOptions) {
       directionOf(quote.value.currentPrice, next.currentPrice) ?? lastPriceDirection.value
     quote.value = next
     heardAt = Date.now()
+    lastUpdate.value = new Date(heardAt)
     isStale.value = silenceCheck === undefined
     failures = 0
     const price = next.currentPrice
@@ -172,6 +172,7 @@ export function createLivePrices(options: LivePricesOptions) {
   return {
     data: computed(() => quote.value),
     lastPriceDirection: computed(() => lastPriceDirection.value),
+    lastUpdate: computed(() => lastUpdate.value),
     isQuoteStale: computed(() => isStale.value),
     acquirePriceUpdates,
     releasePriceUpdates,

@@ -237,11 +237,16 @@ it('keeps every chart its own drawings', async () => {
 
 it('shows the next user nothing of the former one, and follows no prices signed out', async () => {
   const market = useMarketStore()
+  let answerPoll = (_price: object) => {}
+  getLatestPrice.mockReturnValue(new Promise((resolve) => (answerPoll = resolve as never)))
   market.initialize()
   await market.selectPair('GBP_USD')
   market.addDrawing(drawing)
   signOut()
   expect(FakeSocket.newest.close).toHaveBeenCalled()
+  answerPoll({ instrument: 'GBP_USD', bid: 1, ask: 1, price: 1, time: '' })
+  await settled()
+  expect(market).toMatchObject({ status: 'disconnected', data: { currentPrice: null } })
   market.persistChartLayoutNow()
   await market.selectPair('USD_JPY')
   expect(market.selectedPair).toBe('GBP_USD')

@@ -1,6 +1,8 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
+import { analysisService } from '@/core/services/api/analysis'
 import { marketService } from '@/core/services/api/market'
+import type { UnifiedAnalysisReply } from '@/core/services/api/unifiedAnalysis'
 import { bindToSession, rememberSession } from '@/core/session'
 import { useHealthStore } from '@/core/stores/system/healthStore'
 import { createLogger } from '@/core/utils/logger'
@@ -35,6 +37,10 @@ const CANDLES_AFTER_SWITCH = 200
 const NEWEST_CANDLES_EVERY_MS = 5000
 
 const log = createLogger('marketStore')
+const logAndThrow = (text: string) => (cause: unknown) => {
+  log.warning(text, cause)
+  throw cause
+}
 
 /**
  * The market as the user looks at it. One series is selected; `candles`, the quote and the chart
@@ -80,7 +86,8 @@ export const useMarketStore = defineStore('market', () => {
     const next = cache.seriesOf(pair, timeframe)
     if (next === cache.shown.value) return
     if (!auth.isAuthenticated) {
-      log.warning('User not authenticated, cannot change the chart')
+      const part = next.instrument === series.value.instrument ? 'timeframe' : 'pair'
+      log.warning(`User not authenticated, cannot change ${part}`)
       setError('Authentication required to access market data')
       return
     }
@@ -186,6 +193,22 @@ export const useMarketStore = defineStore('market', () => {
     }
   }
 
+  async function loadAvailableIndicators(): Promise<unknown> {
+    return analysisService
+      .getAvailableIndicators()
+      .catch(logAndThrow('Failed to load available indicators:'))
+  }
+
+  /** The gateway's own technical analysis. */
+  async function fetchIndicatorPerformance(
+    instrument: InstrumentCode,
+    timeframe: string,
+  ): Promise<UnifiedAnalysisReply> {
+    return analysisService
+      .getUnifiedAnalysis(instrument, { timeframe })
+      .catch(logAndThrow('Failed to fetch indicator performance:'))
+  }
+
   function setStatus(value: MarketStatus): void {
     status.value = value
   }
@@ -227,14 +250,21 @@ export const useMarketStore = defineStore('market', () => {
     selectTimeframe,
     selectChart,
     fetchCandles,
+    isHistoricalDataCached: (instrument: InstrumentCode, timeframe: string, count: number) =>
+      isFresh(cache.seriesOf(instrument, timeframe), count),
+    loadAvailableIndicators,
+    fetchIndicatorPerformance,
     setStatus,
+    setError,
     initialize,
     data: live.data,
     isQuoteStale: live.isQuoteStale,
     lastPriceDirection: live.lastPriceDirection,
+    lastUpdate: live.lastUpdate,
     acquirePriceUpdates: live.acquirePriceUpdates,
     releasePriceUpdates: live.releasePriceUpdates,
     startPriceUpdates: live.startPriceUpdates,
+    stopPriceUpdates: live.stopPriceUpdates,
     fetchLatestPrice: live.fetchLatestPrice,
     ...layout,
     /** Worked out when somebody reads them, and once per load. */

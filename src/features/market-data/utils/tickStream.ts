@@ -66,6 +66,7 @@ export class TickStream {
       const tick = readTick(data)
       if (tick) this.events.ticked(instrument, tick)
     }
+    socket.onerror = () => log.warning('Tick WebSocket error')
     socket.onclose = () => this.retry(instrument)
   }
 
