@@ -84,6 +84,20 @@ it('shows the stored calendar at a start and loads only when that is old', async
   expect((await restart()).events).toEqual([])
 })
 
+it('lets everybody who asks at the same time wait for one request', async () => {
+  const calendar = useEconomicEventsStore()
+  void calendar.initialize()
+  await calendar.fetchEvents()
+  expect(calendar.events).toHaveLength(1)
+  expect(getEconomicEvents).toHaveBeenCalledTimes(1)
+  expect(calendar.debugState()).toMatchObject({
+    eventsCount: 1,
+    isCacheValid: true,
+    cacheAgeMinutes: 0,
+    weekEventsDebug: [{ parsedDate: new Date(release).toISOString(), isInWeek: true }],
+  })
+})
+
 it('refreshes every quarter of an hour while somebody holds it', async () => {
   const calendar = useEconomicEventsStore()
   calendar.acquireBackgroundRefresh()

@@ -7,11 +7,14 @@ import { appLogger } from '@/core/utils/logger'
 import { Poller } from '@/core/utils/poller'
 import { failureText } from '@/core/utils/requestError'
 import { isRecord, savedStorage } from '@/core/utils/storage'
-import { isWatchTarget, readEvents, timeOf, type EconomicEvent } from '../utils/economicEvents'
+import { describeWeek } from '../utils/describeWeek'
+import { readEvents, type EconomicEvent } from '../utils/economicEvents'
+import { createEventQueries } from './eventQueries'
 
 interface StoredCopy {
   events: EconomicEvent[]
   lastFetchTime: number | null
+  cacheExpiryTime: number | null
   /** When the copy was saved. */
   timestamp: number
 }
@@ -21,7 +24,7 @@ const WATCHLIST_KEY = 'economicEventsWatchlist'
 const FAST_POLL_MS = 90_000
 const BASE_POLL_MS = 900_000
 const FRESH_MS = 900_000
-const DAY_MS = 86_400_000
+const COPY_LIFETIME_MS = 86_400_000
 const REQUEST = { limit: 200, days: 7 }
 
 const isList = (value: unknown): value is unknown[] => Array.isArray(value)
@@ -39,11 +42,16 @@ export const useEconomicEventsStore = defineStore('economicEvents', () => {
   const lastFetchTime = shallowRef<number | null>(null)
   const isInitialized = shallowRef(false)
   const watchPollingActive = shallowRef(false)
+
   const now = shallowRef(Date.now())
-  const clock = useIntervalFn(() => (now.value = Date.now()), 30_000, {
-    immediate: false,
-    immediateCallback: true,
-  })
+  const readClock = () => (now.value = Date.now())
+  const clock = useIntervalFn(readClock, 30_000, { immediate: false, immediateCallback: true })
+  const queries = createEventQueries(events, now)
+  const cacheExpiryTime = computed(() => lastFetchTime.value && lastFetchTime.value + FRESH_MS)
+  const isCacheValid = computed(() => now.value < (cacheExpiryTime.value ?? 0))
+  const cacheAgeMinutes = computed(
+    () => lastFetchTime.value && Math.floor((now.value - lastFetchTime.value) / 60_000),
+  )
 
   const refresh = new Poller({
     name: 'Economic calendar',
@@ -56,14 +64,7 @@ export const useEconomicEventsStore = defineStore('economicEvents', () => {
     intervalMs: FAST_POLL_MS,
     poll: refreshFromLiveFeed,
   })
-
-  const isFresh = () => Date.now() - (lastFetchTime.value ?? -Infinity) < FRESH_MS
-  const todayEvents = computed(() => {
-    const midnight = new Date(now.value).setHours(0, 0, 0, 0)
-    return events.value.filter(
-      (event) => timeOf(event) >= midnight && timeOf(event) < midnight + DAY_MS,
-    )
-  })
+  let pendingFetch: Promise<void> | undefined
 
   /** Shows the stored copy at once and loads the calendar when that is old. */
   async function initialize(): Promise<void> {
@@ -74,17 +75,25 @@ export const useEconomicEventsStore = defineStore('economicEvents', () => {
     syncWatchPolling()
   }
 
-  /** Never fails. After a failure the last events stay, beside the text of the error. */
+  /**
+   * Never fails. After a failure the last events stay, beside the text of the error. Whoever asks
+   * during a request waits for that one.
+   */
   async function fetchEvents(force = false): Promise<void> {
-    if (loading.value || (!force && isFresh() && events.value.length > 0)) return
+    readClock()
+    if (!force && isCacheValid.value && events.value.length > 0) return
+    pendingFetch ??= requestEvents().finally(() => (pendingFetch = undefined))
+    await pendingFetch
+  }
+
+  async function requestEvents(): Promise<void> {
     loading.value = true
     error.value = null
     try {
       const reply = await analysisService.getEconomicEvents(REQUEST)
       events.value = readEvents(reply, getWatchedIds())
-      now.value = Date.now()
       if (events.value.length > 0) {
-        lastFetchTime.value = Date.now()
+        lastFetchTime.value = readClock()
         saveToCache()
       }
       syncWatchPolling()
@@ -124,8 +133,9 @@ export const useEconomicEventsStore = defineStore('economicEvents', () => {
 
   /** Polls fast while the figure of a watched event is due. */
   function syncWatchPolling(): void {
-    const targets = events.value.filter((event) => isWatchTarget(event, Date.now()))
-    watchPollingActive.value = targets.length > 0 && sessionUserId.value !== null
+    readClock()
+    const isDue = queries.activeWatchTargets.value.length > 0
+    watchPollingActive.value = isDue && sessionUserId.value !== null
     if (!watchPollingActive.value) watch.stop()
     else if (!watch.isActive) watch.acquire()
   }
@@ -134,6 +144,7 @@ export const useEconomicEventsStore = defineStore('economicEvents', () => {
     const copy: StoredCopy = {
       events: events.value,
       lastFetchTime: lastFetchTime.value,
+      cacheExpiryTime: cacheExpiryTime.value,
       timestamp: Date.now(),
     }
     savedStorage.write(CACHE_KEY, copy)
@@ -141,12 +152,19 @@ export const useEconomicEventsStore = defineStore('economicEvents', () => {
 
   function loadFromCache(): void {
     const copy = savedStorage.read(CACHE_KEY, isStoredCopy)
-    if (copy && Date.now() - copy.timestamp < DAY_MS) {
+    if (copy && Date.now() - copy.timestamp < COPY_LIFETIME_MS) {
       events.value = copy.events
       lastFetchTime.value = copy.lastFetchTime
     } else {
       savedStorage.remove(CACHE_KEY)
     }
+  }
+
+  async function clearCache(): Promise<void> {
+    events.value = []
+    lastFetchTime.value = null
+    savedStorage.remove(CACHE_KEY)
+    await fetchEvents(true)
   }
 
   function acquireBackgroundRefresh(intervalMs = BASE_POLL_MS): void {
@@ -162,11 +180,37 @@ export const useEconomicEventsStore = defineStore('economicEvents', () => {
     if (!refresh.isActive) clock.pause()
   }
 
+  /** Ends the refresh for everybody who holds it. */
+  function stopBackgroundRefresh(): void {
+    refresh.stop()
+    clock.pause()
+  }
+
+  /** What the console shows when somebody misses an event. */
+  function debugState() {
+    const time = new Date(readClock())
+    return {
+      eventsCount: events.value.length,
+      loading: loading.value,
+      error: error.value,
+      isInitialized: isInitialized.value,
+      lastFetchTime: lastFetchTime.value,
+      cacheExpiryTime: cacheExpiryTime.value,
+      isCacheValid: isCacheValid.value,
+      cacheAgeMinutes: cacheAgeMinutes.value,
+      highImpactCount: queries.highImpactCount.value,
+      todayHighImpactCount: queries.todayHighImpactCount.value,
+      upcomingCount: queries.upcomingCount.value,
+      weekEventsCount: queries.weekEvents.value.length,
+      currentTime: time.toISOString(),
+      weekEventsDebug: describeWeek(events.value.slice(0, 5), time.setHours(0, 0, 0, 0)),
+    }
+  }
+
   // The calendar and the watch list belong to the device, whoever is signed in.
   bindToSession('economicEvents', {
     stop() {
-      refresh.stop()
-      clock.pause()
+      stopBackgroundRefresh()
       syncWatchPolling()
     },
     clear() {},
@@ -177,22 +221,29 @@ export const useEconomicEventsStore = defineStore('economicEvents', () => {
     loading,
     error,
     lastFetchTime,
+    cacheExpiryTime,
+    isCacheValid,
+    cacheAgeMinutes,
     isInitialized,
     watchPollingActive,
-    todayEvents,
-    highImpactCount: computed(() => events.value.filter(({ impact }) => impact === 'high').length),
-    upcomingCount: computed(() => events.value.filter((event) => timeOf(event) > now.value).length),
+    ...queries,
     initialize,
     fetchEvents,
     refreshFromLiveFeed,
+    clearCache,
+    getWatchedIds,
     toggleWatch,
     syncWatchPolling,
     acquireBackgroundRefresh,
     releaseBackgroundRefresh,
+    stopBackgroundRefresh,
+    debugState,
   }
 })
 
 /** Called once at the start of the application, whoever is signed in. */
-export function initializeEconomicEventsStore(): void {
-  void useEconomicEventsStore().initialize()
+export function initializeEconomicEventsStore(): ReturnType<typeof useEconomicEventsStore> {
+  const calendar = useEconomicEventsStore()
+  void calendar.initialize()
+  return calendar
 }

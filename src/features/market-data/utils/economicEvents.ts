@@ -1,3 +1,4 @@
+import { toChartTime } from '@/core/utils/chartTime'
 import { isRecord } from '@/core/utils/storage'
 import { toWebAddress } from '@/core/utils/webAddress'
 
@@ -66,7 +67,8 @@ function toFigure(value: unknown): EventFigure {
   return typeof value === 'string' || typeof value === 'number' ? value : null
 }
 
-export const timeOf = ({ date }: EconomicEvent) => Date.parse(date)
+/** Milliseconds since the epoch; NaN, which lies in no period, for an unreadable date. */
+export const timeOf = ({ date }: EconomicEvent) => (toChartTime(date) ?? NaN) * 1000
 
 export function isPrinted(figure: EventFigure): boolean {
   return figure !== null && !['', 'N/A', '—'].includes(String(figure).trim().toUpperCase())
