@@ -4,6 +4,7 @@ import { analysisService } from '@/core/services/api/analysis'
 import { signalsService } from '@/core/services/api/signals'
 import { bindToSession } from '@/core/session'
 import type { LoadStatus } from '@/core/types/loadStatus'
+import { toChartTime } from '@/core/utils/chartTime'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { appLogger } from '@/core/utils/logger'
 import { DEFAULT_INSTRUMENT, type InstrumentCode } from '@/core/utils/pairs'
@@ -18,7 +19,19 @@ export interface AiSignal {
   [field: string]: unknown
 }
 
-type Area = 'signals' | 'news'
+const texts = {
+  signals: {
+    success: 'AI signals fetched successfully',
+    failure: 'AI signals fetch failed:',
+    error: 'Failed to fetch AI signals',
+  },
+  news: {
+    success: 'News articles fetched and dynamically analyzed successfully',
+    failure: 'News fetch failed:',
+    error: 'Failed to fetch news articles',
+  },
+}
+type Area = keyof typeof texts
 
 const SIGNALS_ON_SHOW = 5
 const NEWS_ON_SHOW = 10
@@ -32,7 +45,7 @@ export const useAnalysisStore = defineStore('analysis', () => {
   const requests = { signals: new LatestRequest(), news: new LatestRequest() }
 
   async function fetchAiSignals({ timeframe = 'H1' } = {}): Promise<void> {
-    await load('signals', 'Failed to fetch AI signals', {
+    await load('signals', {
       request: () =>
         signalsService.generateSignal({
           signals: [],
@@ -48,7 +61,7 @@ export const useAnalysisStore = defineStore('analysis', () => {
   }
 
   async function fetchNews(): Promise<void> {
-    await load('news', 'Failed to fetch news articles', {
+    await load('news', {
       request: () => analysisService.getNews(),
       apply: (reply) => (newsArticles.value = readAnalysisNews(reply)),
     })
@@ -57,7 +70,6 @@ export const useAnalysisStore = defineStore('analysis', () => {
   /** Never fails. After a failure the area's data stay, beside the text of the error. */
   async function load(
     area: Area,
-    failureText: string,
     { request, apply }: { request: () => Promise<unknown>; apply: (reply: unknown) => void },
   ): Promise<void> {
     const isLatest = requests[area].begin()
@@ -68,16 +80,17 @@ export const useAnalysisStore = defineStore('analysis', () => {
       if (!isLatest()) return
       apply(reply)
       status[area] = 'success'
+      appLogger.info(texts[area].success)
     } catch (cause) {
       if (!isLatest()) return
-      error[area] = failureDetail(cause) ?? failureText
+      error[area] = failureDetail(cause) ?? texts[area].error
       status[area] = 'error'
-      appLogger.error(`${failureText}:`, cause)
+      appLogger.error(texts[area].failure, error[area])
     }
   }
 
   const newestFirst = <T>(list: T[], time: (entry: T) => string | undefined) =>
-    [...list].sort((a, b) => Date.parse(time(b) ?? '') - Date.parse(time(a) ?? ''))
+    [...list].sort((a, b) => (toChartTime(time(b)) ?? 0) - (toChartTime(time(a)) ?? 0))
 
   bindToSession('analysis', {
     stop: () => Object.assign(status, { signals: 'idle', news: 'idle' }),

@@ -47,7 +47,7 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 export function readAnalysisNews(reply: unknown): AnalysisNewsArticle[] {
   if (!isRecord(reply)) return []
-  const articles = isRecord(reply.data) ? reply.data.articles : reply.articles
+  const { articles = reply.articles } = isRecord(reply.data) ? reply.data : reply
   return Array.isArray(articles) ? articles.filter(isRecord).map(toArticle) : []
 }
 

@@ -1,17 +1,33 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { analysisService } from '@/core/services/api/analysis'
 import { marketService } from '@/core/services/api/market'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { useMarketMoversStore } from './marketMoversStore'
 import { useNewsStore } from './newsStore'
 
-it('keeps the last news and movers when a refresh fails, and says so', async () => {
+const reply = { data: { articles: [{ title: 'Headline' }] } }
+
+beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   setActivePinia(createPinia())
   const user = { id: 1, email: '', first_name: '', last_name: '' }
   useAuthStore().$patch({ accessToken: 'token', user })
-  const reply = { data: { articles: [{ title: 'Headline' }] } }
+})
+
+it('refreshes the news in the background only while that is enabled', async () => {
+  const getNews = vi.spyOn(analysisService, 'getNews').mockResolvedValue(reply)
+  const news = useNewsStore()
+  news.disableDynamicPolling()
+  news.acquirePolling()
+  news.startDynamicPolling()
+  expect(getNews).not.toHaveBeenCalled()
+  news.enableDynamicPolling()
+  await vi.waitFor(() => expect(news.articles).toHaveLength(1))
+  news.releasePolling()
+})
+
+it('keeps the last news and movers when a refresh fails, and says so', async () => {
   const getNews = vi.spyOn(analysisService, 'getNews').mockResolvedValueOnce(reply)
   const news = useNewsStore()
   await news.fetchNews()

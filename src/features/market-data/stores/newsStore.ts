@@ -18,11 +18,22 @@ export const useNewsStore = defineStore('news', () => {
   const articles = shallowRef<NewsArticle[]>([])
   const loading = shallowRef(false)
   const error = shallowRef<string | null>(null)
+  /** Off, nothing is refreshed in the background, whoever asks for it. */
+  const dynamicPollingEnabled = shallowRef(true)
   const requests = new LatestRequest()
-  const poller = new Poller({ name: 'News', intervalMs: ONE_HOUR_MS, poll: fetchNews })
+  const poller = new Poller({
+    name: 'News',
+    intervalMs: ONE_HOUR_MS,
+    poll: async () => {
+      if (dynamicPollingEnabled.value) await fetchNews()
+    },
+  })
 
-  /** Never fails. After a failure the last articles stay, beside the text of the error. */
-  async function fetchNews(): Promise<void> {
+  /**
+   * Never fails. After a failure the last articles stay, beside the text of the error. The gateway
+   * has one list for every query; screens narrow it down.
+   */
+  async function fetchNews(_query?: string): Promise<void> {
     if (loading.value) return
     error.value = null
     if (!auth.isAuthenticated) {
@@ -45,6 +56,16 @@ export const useNewsStore = defineStore('news', () => {
     }
   }
 
+  /** Refreshes without a claim, until the next release. */
+  function startDynamicPolling(): void {
+    if (dynamicPollingEnabled.value) poller.start()
+  }
+
+  function enableDynamicPolling(): void {
+    dynamicPollingEnabled.value = true
+    startDynamicPolling()
+  }
+
   bindToSession('news', {
     stop() {
       poller.stop()
@@ -62,7 +83,15 @@ export const useNewsStore = defineStore('news', () => {
     loading,
     error,
     fetchNews,
+    searchNews: (query: string) => fetchNews(query),
+    getNewsForPair: (pair: string) => fetchNews(`${pair} forex currency exchange rate`),
+    refreshNews: () => fetchNews(),
     detectBreakingNews: () => articles.value.some(isBreaking),
+    dynamicPollingEnabled,
+    startDynamicPolling,
+    stopPolling: () => poller.stop(),
+    enableDynamicPolling,
+    disableDynamicPolling: () => (dynamicPollingEnabled.value = false),
     acquirePolling: () => poller.acquire(),
     releasePolling: () => poller.release(),
   }
