@@ -209,12 +209,13 @@ function toPoints(candles: Candles, values: readonly number[]): IndicatorPoint[]
 
 /** NaN until the first `period` values are there, and over every window that holds a NaN. */
 function movingMeans(values: readonly number[], period: number): number[] {
-  return values.map((_, i) => {
-    if (i < period - 1) return NaN
+  const means = new Array<number>(values.length).fill(NaN)
+  for (let end = period; end <= values.length; end++) {
     let sum = 0
-    for (let j = i - period + 1; j <= i; j++) sum += values[j]!
-    return sum / period
-  })
+    for (let i = end - period; i < end; i++) sum += values[i]!
+    means[end - 1] = sum / period
+  }
+  return means
 }
 
 /** The population deviation: it divides by the number of values, not by one less. */
