@@ -14,7 +14,7 @@ export type IndicatorLook = SeriesOptionSet &
 /** The look of an indicator of any kind, complete; an empty setting counts as none. */
 export function lookSettings({ settings = {} }: IndicatorConfig): MacdOptions {
   const chosen = Object.entries(settings).filter(([, value]) => value || value === false)
-  return { ...DEFAULT_MACD_SETTINGS, width: 2, ...Object.fromEntries(chosen) }
+  return { ...DEFAULT_MACD_SETTINGS, ...Object.fromEntries(chosen) }
 }
 
 /** The setting that colours an indicator, or the first of its lines. */
@@ -32,7 +32,7 @@ export function indicatorLook(
     priceScaleId,
     visible: settings.visible,
     color: settings.color,
-    lineWidth: settings.width as SeriesOptionSet['lineWidth'],
+    lineWidth: (config.settings?.width || 2) as SeriesOptionSet['lineWidth'],
     ...(priceFormats[priceScaleId] ?? priceFormatOf(instrument)),
     ...partLooks[part]?.(settings),
   }
