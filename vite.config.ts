@@ -1,13 +1,15 @@
 import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
+import { loadEnv } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig(({ mode }) => {
   const phone = mode === 'mobile'
+  const { VITE_BUILD_TARGET: shell, VITE_BASE_PATH: path = '' } = loadEnv(mode, import.meta.dirname)
   return {
     plugins: [vue()],
-    // The phone shell loads the page from its own scheme, where only relative addresses resolve.
-    base: phone ? './' : '/',
+    // Shells load the page from a scheme of their own, where only relative addresses resolve.
+    base: shell ? './' : path.replace(/\/?$/, '/'),
     resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
     build: { outDir: phone ? 'dist-mobile' : 'dist', emptyOutDir: true, target: 'es2022' },
     test: {

@@ -11,7 +11,6 @@ interface ImportMetaEnv {
   readonly VITE_ALPACA_PAPER_API_URL?: string
   readonly VITE_ALPACA_LIVE_API_URL?: string
   readonly VITE_BUILD_TARGET?: 'desktop' | 'mobile'
-  readonly VITE_BASE_PATH?: string
 }
 
 // Lets tools without Vue's language plugin, such as the linter, know what these imports are.

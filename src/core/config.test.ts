@@ -5,10 +5,11 @@ interface Page {
   host?: string
 }
 
-async function loadConfig(page: Page, env: Record<string, string> = {}) {
+async function loadConfig(page: Page, env: Record<string, string> = {}, isNative = false) {
   vi.resetModules()
   for (const [name, value] of Object.entries(env)) vi.stubEnv(name, value)
-  vi.stubGlobal('window', { location: { host: '', ...page } })
+  const bridge = { Capacitor: { isNativePlatform: () => isNative } }
+  vi.stubGlobal('window', { location: { host: '', ...page }, ...bridge })
   return await import('./config')
 }
 
@@ -35,9 +36,12 @@ describe('gateway addresses', () => {
     expect(config.SIGNAL_PIPELINE_URL).toBe(api)
   })
 
-  it('fall back to this machine in a packaged client, and say so', async () => {
+  it.each([
+    ['capacitor:', false],
+    ['https:', true],
+  ])('fall back to this machine in a client packaged under %s', async (protocol, isNative) => {
     const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-    const config = await loadConfig({ protocol: 'capacitor:' })
+    const config = await loadConfig({ protocol }, {}, isNative)
     expect(config.CORVANE_URL).toBe('http://localhost:8000')
     expect(config.PROXY_WS_URL).toBe('ws://localhost:8000')
     expect(warn).toHaveBeenCalledOnce()

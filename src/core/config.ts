@@ -1,3 +1,5 @@
+import { isNativePlatform } from './native/isNativePlatform'
+
 const LOCAL_GATEWAY = 'http://localhost:8000'
 
 /** Page schemes under which the phone shells serve a packaged application. */
@@ -10,7 +12,10 @@ export function isPackagedClient(): boolean {
   if (typeof window === 'undefined') return false
   const desktopShell = (window as { corvaneDesktop?: { isPackaged?: boolean } }).corvaneDesktop
   return (
-    desktopShell?.isPackaged === true || PACKAGED_PAGE_SCHEMES.includes(window.location.protocol)
+    desktopShell?.isPackaged === true ||
+    PACKAGED_PAGE_SCHEMES.includes(window.location.protocol) ||
+    // On Android the shell serves the page as if it came from a web server.
+    isNativePlatform()
   )
 }
 
@@ -64,4 +69,3 @@ export const JOB_POLL_TIMEOUT = 600_000
 
 /** The phone and desktop shells load one file, so their routes live in the page's fragment. */
 export const USES_HASH_ROUTES = ['mobile', 'desktop'].includes(settings.VITE_BUILD_TARGET ?? '')
-export const BASE_PATH = settings.VITE_BASE_PATH ?? ''

@@ -6,7 +6,7 @@ import {
   type RouteRecordRaw,
 } from 'vue-router'
 import { useAuthStore } from '@/features/auth/stores/authStore'
-import { BASE_PATH, USES_HASH_ROUTES } from './config'
+import { USES_HASH_ROUTES } from './config'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -58,7 +58,7 @@ const routes: RouteRecordRaw[] = [
     path: '/dashboard',
     name: 'Dashboard',
     component: early(() => import('@/features/dashboard/views/Dashboard.vue')),
-    meta: { requiresAuth: true, title: 'Dashboard' },
+    meta: { requiresAuth: true },
   },
   {
     path: '/profile',
@@ -75,14 +75,14 @@ const routes: RouteRecordRaw[] = [
   {
     path: '/chart',
     name: 'Chart',
-    component: early(() => import('@/features/charting/views/ChartView.vue')),
+    component: () => import('@/features/charting/views/ChartView.vue'),
     meta: { title: 'Chart' },
   },
   {
     path: '/news',
     name: 'News',
     component: () => import('@/features/news/views/News.vue'),
-    meta: { requiresAuth: true },
+    meta: { requiresAuth: true, title: 'Market News' },
   },
   {
     path: '/trading',
@@ -112,7 +112,7 @@ const routes: RouteRecordRaw[] = [
 ]
 
 export const router = createRouter({
-  history: USES_HASH_ROUTES ? createWebHashHistory(BASE_PATH) : createWebHistory(BASE_PATH),
+  history: USES_HASH_ROUTES ? createWebHashHistory() : createWebHistory(import.meta.env.BASE_URL),
   routes,
 })
 
@@ -135,7 +135,7 @@ router.beforeEach((to, from) => {
   }
   if (isAuthenticated && (to.name === 'Login' || to.name === 'Register')) {
     console.log('🚦 [DEBUG] Redirecting to dashboard (authenticated user on login page)')
-    return '/'
+    return '/dashboard'
   }
   console.log('🚦 [DEBUG] Allowing navigation to:', to.path)
   return true

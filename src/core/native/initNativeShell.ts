@@ -1,18 +1,9 @@
 import { router } from '@/core/router'
 import { offerBackPress } from './backPress'
 import { pageOfLink } from './deepLink'
+import { isNativePlatform } from './isNativePlatform'
 
 const STATUS_BAR_COLOR = '#0b1220'
-
-/** The shell puts its bridge on the page, so a browser need not load anything to be asked. */
-export function isNativePlatform(): boolean {
-  try {
-    const { Capacitor } = window as { Capacitor?: { isNativePlatform?: () => boolean } }
-    return Capacitor?.isNativePlatform?.() ?? false
-  } catch {
-    return false
-  }
-}
 
 /** Fits the application to the phone it runs on; in a browser it does nothing. */
 export async function initNativeShell(): Promise<void> {

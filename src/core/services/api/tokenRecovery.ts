@@ -1,5 +1,5 @@
 import axios, { AxiosHeaders, isAxiosError, type AxiosRequestConfig } from 'axios'
-import { BASE_PATH, CORVANE_URL, USES_HASH_ROUTES } from '@/core/config'
+import { CORVANE_URL, USES_HASH_ROUTES } from '@/core/config'
 import type { RequestError } from '@/core/utils/requestError'
 import { isRecord, savedStorage } from '@/core/utils/storage'
 
@@ -96,7 +96,7 @@ function isSignInPageOpen(): boolean {
 /** A real page load: it throws away everything that the page still holds of the user. */
 function loadSignInPage(): void {
   if (!USES_HASH_ROUTES) {
-    window.location.assign(`${BASE_PATH}/login`)
+    window.location.assign(`${import.meta.env.BASE_URL}login`)
     return
   }
   window.location.hash = '#/login'

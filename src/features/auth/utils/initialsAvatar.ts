@@ -7,7 +7,7 @@ interface Names {
 export function initialsAvatar(user: Names | null): string {
   const [first] = user?.first_name ?? ''
   const [last] = user?.last_name ?? ''
-  if (!first || !last) return '/img/default-avatar.svg'
+  if (!first || !last) return `${import.meta.env.BASE_URL}img/default-avatar.svg`
 
   const initials = (first + last)
     .toUpperCase()
