@@ -26,23 +26,27 @@ app.use(createPinia())
 const auth = useAuthStore()
 connectTokenRefresh(() => auth.refreshAuthToken())
 void auth.loadUserFromStorage()
+void startCalendar()
+if (auth.isAuthenticated) void startMarket()
 
 app.use(router)
 app.use(Notifications)
 initializePollingCoordinator(router, { accountIntervalMs: 15_000 })
 app.mount('#app')
 
-// The sign-in page has no use for them.
-void Promise.all([router.isReady(), until(() => auth.isAuthenticated).toBe(true)]).then(() => {
-  void followMarket()
-  requestAnimationFrame(() => setTimeout(loadEarlyScreens))
-})
+// The sign-in page has no use for the other screens.
+void Promise.all([router.isReady(), until(() => auth.isAuthenticated).toBe(true)]).then(() =>
+  requestAnimationFrame(() => setTimeout(loadEarlyScreens)),
+)
 
-async function followMarket(): Promise<void> {
-  const [{ useMarketStore }, { initializeEconomicEventsStore }] = await Promise.all([
-    import('@/features/market-data/stores/marketStore'),
-    import('@/features/market-data/stores/economicEventsStore'),
-  ])
+// Both stores are fetched on their own, to keep the first load small.
+
+async function startCalendar(): Promise<void> {
+  const calendar = await import('@/features/market-data/stores/economicEventsStore')
+  calendar.initializeEconomicEventsStore()
+}
+
+async function startMarket(): Promise<void> {
+  const { useMarketStore } = await import('@/features/market-data/stores/marketStore')
   useMarketStore().initialize()
-  initializeEconomicEventsStore()
 }
