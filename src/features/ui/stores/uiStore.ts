@@ -1,3 +1,4 @@
+import { usePreferredDark } from '@vueuse/core'
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { createLogger } from '@/core/utils/logger'
@@ -13,6 +14,7 @@ const log = createLogger('UIStore')
 
 export const useUIStore = defineStore('ui', () => {
   const theme = shallowRef('dark')
+  const prefersDark = usePreferredDark()
   const sidebarCollapsed = shallowRef(true)
   const panels = ref(
     new Map<string, Panel>(
@@ -40,24 +42,19 @@ export const useUIStore = defineStore('ui', () => {
   const dashboardTitle = shallowRef('Corvane Dashboard')
   const showThemeNotification = shallowRef(false)
 
+  const isDarkTheme = computed(() =>
+    theme.value === 'system' ? prefersDark.value : theme.value === 'dark',
+  )
   const visiblePanels = computed(() => [...panels.value.values()].filter(({ visible }) => visible))
   const isPanelVisible = computed(
     () => (panelId: string) => panels.value.get(panelId)?.visible ?? false,
   )
 
-  /** The platform's preference can change at any time, so "system" is worked out at each call. */
-  function isDarkTheme(): boolean {
-    return theme.value === 'system'
-      ? window.matchMedia('(prefers-color-scheme: dark)').matches
-      : theme.value === 'dark'
-  }
-
   function setTheme(newTheme: string): void {
     log.info(`🎨 Setting theme to: ${newTheme}`)
     theme.value = newTheme
-    const isDark = isDarkTheme()
-    document.documentElement.classList.toggle('dark-theme', isDark)
-    document.documentElement.classList.toggle('light-theme', !isDark)
+    document.documentElement.classList.toggle('dark-theme', isDarkTheme.value)
+    document.documentElement.classList.toggle('light-theme', !isDarkTheme.value)
     showThemeNotification.value = true
     setTimeout(() => (showThemeNotification.value = false), THEME_NOTICE_MS)
   }
