@@ -1,3 +1,4 @@
+import type { Request } from '@playwright/test'
 import { expect, PASSWORD, test } from './test'
 
 test('a newcomer registers, signs out, signs in again and stays signed in', async ({
@@ -55,17 +56,19 @@ test('another tab follows when somebody else signs in', async ({ page, context, 
   await expect(page.getByRole('button', { name: 'Ben' })).toBeVisible()
 })
 
-test('the sign-in page loads little script', async ({ page }) => {
-  let bytes = 0
-  page.on('response', (response) => {
-    if (response.request().resourceType() !== 'script') return
-    void response
-      .request()
-      .sizes()
-      .then(({ responseBodySize }) => (bytes += responseBodySize))
-  })
-  await page.goto('/login')
+test('the sign-in page loads little script, and all of it from its own origin', async ({
+  page,
+  gateway,
+}) => {
+  const requests: Request[] = []
+  page.on('request', (request) => requests.push(request))
+  await page.goto('/login', { waitUntil: 'networkidle' })
   await expect(page.getByRole('heading', { name: 'Login' })).toBeVisible()
-  expect(bytes).toBeGreaterThan(0)
+
+  expect(requests.filter((request) => !request.url().startsWith(gateway.url))).toEqual([])
+  const scripts = requests.filter((request) => request.resourceType() === 'script')
+  const sizes = await Promise.all(scripts.map((request) => request.sizes()))
+  const bytes = sizes.reduce((sum, { responseBodySize }) => sum + responseBodySize, 0)
+  expect(bytes).toBeGreaterThan(50_000)
   expect(bytes).toBeLessThan(120_000)
 })

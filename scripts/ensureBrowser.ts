@@ -1,6 +1,12 @@
 import { spawnSync } from 'node:child_process'
 import { findBrowser } from './findBrowser'
 
+/** A browser that was only downloaded can lack the system's libraries. */
+function findWorkingBrowser(): string | undefined {
+  const browser = findBrowser()
+  return browser && spawnSync(browser, ['--version']).status === 0 ? browser : undefined
+}
+
 /** Ways to get a browser for the tests, the least intrusive first. */
 const installers = [
   ['npx playwright install chromium'],
@@ -8,14 +14,14 @@ const installers = [
 ]
 
 for (const commands of installers) {
-  if (findBrowser()) break
+  if (findWorkingBrowser()) break
   for (const command of commands) {
-    console.log(`No Chromium yet: ${command}`)
+    console.log(`No working Chromium yet: ${command}`)
     if (spawnSync(command, { shell: true, stdio: 'inherit' }).status !== 0) break
   }
 }
 
-const browser = findBrowser()
+const browser = findWorkingBrowser()
 if (!browser) {
   console.error('The browser tests need Chromium. Install it, or set CHROMIUM_PATH to its file.')
   process.exit(1)
