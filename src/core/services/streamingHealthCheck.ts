@@ -97,7 +97,7 @@ export class StreamingHealthCheck {
 function isTick(text: string): boolean {
   try {
     const message: unknown = JSON.parse(text)
-    return isRecord(message) && message.type === 'tick'
+    return isRecord(message) && (message.type ?? 'tick') === 'tick'
   } catch {
     return false
   }

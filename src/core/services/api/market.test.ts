@@ -23,6 +23,11 @@ describe('market and analysis services', () => {
     ])
   })
 
+  it.each([null, {}, { ohlc_data: { data: 'none' } }])('finds no candles in %o', async (body) => {
+    reply = body
+    expect(await marketService.getCandles('EUR_USD', 'H1')).toEqual([])
+  })
+
   it.each([
     [
       { bid_close: '1.08501', ask_close: '1.08515' },

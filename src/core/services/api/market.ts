@@ -56,24 +56,22 @@ export const marketService = {
     timeframe: string,
     count?: number,
   ): Promise<OhlcDataRow[]> {
-    const reply = await requestUnifiedAnalysis(instrument, {
+    return requestRows(instrument, {
       ...candlesOnly,
       timeframe: normalizeTimeframe(timeframe),
       candles_required: count,
       price: 'M',
     })
-    return reply.ohlc_data?.data ?? []
   },
 
   async getLatestPrice(instrument: InstrumentCode): Promise<Price> {
-    const reply = await requestUnifiedAnalysis(instrument, {
+    const rows = await requestRows(instrument, {
       ...candlesOnly,
       timeframe: 'M1',
       candles_required: 2,
       price: 'MBA',
     })
-    const rows = reply.ohlc_data?.data
-    const row = Array.isArray(rows) ? rows.at(-1) : undefined
+    const row = rows.at(-1)
     if (!row) throw new Error('UDS returned no candles for latest price poll')
     return toPrice(instrument, row)
   },
@@ -89,6 +87,16 @@ export const marketService = {
   },
 
   getEnhancedIndicatorCategories,
+}
+
+/** None when the reply has another shape. */
+async function requestRows(
+  instrument: InstrumentCode,
+  request: UnifiedAnalysisRequest,
+): Promise<OhlcDataRow[]> {
+  const reply = await requestUnifiedAnalysis(instrument, request)
+  const rows = reply?.ohlc_data?.data
+  return Array.isArray(rows) ? rows : []
 }
 
 type Movers = Partial<MarketMoversReply['data']>

@@ -141,6 +141,9 @@ export const useMarketStore = defineStore('market', () => {
     try {
       const rows = await marketService.getCandles(target.instrument, target.timeframe, count)
       const formerCount = target.loadedCount
+      if (rows.length === 0) {
+        log.warning(`No candle data available for ${target.instrument} ${target.timeframe}`)
+      }
       addCandles(target, toCandles(rows), count)
       // The answer doesn't know the prices that came while it was on its way.
       if (latestPrice && latestPrice.receivedAt >= askedAt) cache.addPrice(latestPrice)
