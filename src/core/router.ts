@@ -33,7 +33,8 @@ const routes: RouteRecordRaw[] = [
   {
     path: '/login',
     name: 'Login',
-    component: () => import('@/features/auth/views/Login.vue'),
+    // Signing out works without a network, so the page that follows has to be there.
+    component: early(() => import('@/features/auth/views/Login.vue')),
     meta: { public: true },
   },
   {
