@@ -5,6 +5,8 @@ import { createGateway } from '../gateway/createGateway'
 type Gateway = Awaited<ReturnType<typeof createGateway>>
 
 interface Fixtures {
+  /** The built client. */
+  clientFolder: string
   /** The test's own gateway, serving the built client; its faults and requests are at hand. */
   gateway: Gateway
   /** Registers a new user, who then stands in the signed-in application. */
@@ -13,12 +15,12 @@ interface Fixtures {
 
 export const PASSWORD = 'correct horse battery staple'
 
-const clientFolder = fileURLToPath(new URL('../dist', import.meta.url))
 let users = 0
 
 export const test = base.extend<Fixtures>({
   // Playwright reads a fixture's needs from its first argument, so it has to be a pattern.
-  gateway: async ({}, use) => {
+  clientFolder: async ({}, use) => use(fileURLToPath(new URL('../dist', import.meta.url))),
+  gateway: async ({ clientFolder }, use) => {
     const gateway = await createGateway({ clientFolder })
     await use(gateway)
     await gateway.close()
