@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { bindToSession } from '@/core/session'
 import type { AccountData, OpenTrade, TradingActivity } from '@/core/types/accounts'
 import { isTimeout, RequestError } from '@/core/utils/requestError'
@@ -36,6 +37,9 @@ export class RealtimeAccountService {
   /** The data that listeners hold, as text; none when the next reply is news in any case. */
   private deliveredAccount: string | undefined
 
+  /** The last reading of the account failed: the figures that listeners hold may be old. */
+  readonly hasFailed = shallowRef(false)
+
   readonly startPolling = (accountId: string, intervalMs = 10_000): void => {
     if (this.run?.accountId === accountId) {
       this.adjustInterval(this.run, intervalMs)
@@ -55,6 +59,7 @@ export class RealtimeAccountService {
     if (!this.run) return
     clearInterval(this.run.timer)
     this.run = undefined
+    this.hasFailed.value = false
     console.log('⏹️ Real-time polling stopped')
   }
 
@@ -104,9 +109,12 @@ export class RealtimeAccountService {
         requestAccountData(brokerGateway, run.accountId, ACCOUNT_TIMEOUT_MS),
       )
       const data = 'data' in reply ? reply.data : reply
-      if (run === this.run && data?.summary) this.takeAccountData(data)
+      if (run !== this.run) return
+      this.hasFailed.value = false
+      if (data?.summary) this.takeAccountData(data)
     } catch (error) {
       if (run !== this.run) return
+      this.hasFailed.value = true
       if (isTimeout(error)) console.debug('⏱️ Account update timeout (endpoint slow, will retry)')
       else console.error('Failed to update account data:', ...reasonOf(error))
     } finally {

@@ -14,3 +14,8 @@ export function extractAccountNumber(brokerAccountId: string | null | undefined)
   const id = (brokerAccountId ?? '').trim()
   return id.slice(id.indexOf('_') + 1)
 }
+
+/** By number alone: the gateway's reports may leave the broker's prefix out. */
+export function isSameAccount(id: string, otherId: string): boolean {
+  return extractAccountNumber(id) === extractAccountNumber(otherId)
+}

@@ -3,6 +3,7 @@ import { accountsService } from '@/core/services/api/accounts'
 import { tradingService } from '@/core/services/api/trading'
 import { rememberSession } from '@/core/session'
 import type { AccountInfo, AccountSummary } from '@/core/types/accounts'
+import { isSameAccount } from '@/core/utils/brokerAccountId'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { failureText } from '@/core/utils/requestError'
 import {
@@ -11,6 +12,7 @@ import {
   DEMO_BROKER_NAME,
   EMPTY_ACCOUNT_INFO,
 } from '../utils/demoAccount'
+import { recordFigure, type HistoryPoint } from '../utils/figureHistory'
 import {
   performanceTexts,
   readFigures,
@@ -22,15 +24,8 @@ import {
   type TradingPerformance,
 } from '../utils/figures'
 import { moneyText } from '../utils/money'
-import {
-  BALANCE_SHAPE,
-  EQUITY_SHAPE,
-  sampleHistory,
-  type HistoryPoint,
-} from '../utils/sampleHistory'
 
 const NO_PERFORMANCE = { win_rate: '0%', profit_factor: '0.0', drawdown: '0%', trades: '0' }
-const DEMO_PERFORMANCE = { win_rate: '68%', profit_factor: '1.85', drawdown: '3.2%', trades: '127' }
 
 interface BrokerConnection {
   isConnected: Ref<boolean>
@@ -57,6 +52,7 @@ export function createAccountFigures({ isConnected, brokerName, ready }: BrokerC
   const error = shallowRef<string | null>(null)
   const lastUpdated = shallowRef<string | null>(null)
   const requests = new LatestRequest()
+  let historyOwner = ''
 
   async function fetchAccountData(): Promise<void> {
     const isLatest = requests.begin()
@@ -87,7 +83,7 @@ export function createAccountFigures({ isConnected, brokerName, ready }: BrokerC
     if (info.balance === DEMO_ACCOUNT_INFO.balance && info.id === DEMO_ACCOUNT_INFO.id) {
       throw new Error('Received demo data instead of real account data')
     }
-    accountInfo.value = info
+    showAccountInfo(info)
     accountBalance.value = balance
     accountEquity.value = equity
     accountMargin.value = margin
@@ -98,6 +94,11 @@ export function createAccountFigures({ isConnected, brokerName, ready }: BrokerC
     isConnected.value = true
     brokerName.value = 'OANDA'
     lastUpdated.value = new Date().toISOString()
+  }
+
+  /** For figures that were read elsewhere, too: the histories follow whatever account is shown. */
+  function showAccountInfo(info: AccountInfo): void {
+    accountInfo.value = info
     generateHistoryData()
   }
 
@@ -130,11 +131,19 @@ export function createAccountFigures({ isConnected, brokerName, ready }: BrokerC
     }
   }
 
-  /** Replaced in place: the account cards hold on to the lists. */
+  /** Adds the present figures; another account begins with histories of its own. */
   function generateHistoryData(): void {
-    const { balance, equity } = accountInfo.value
-    balanceHistory.splice(0, Infinity, ...sampleHistory(balance, BALANCE_SHAPE))
-    equityHistory.splice(0, Infinity, ...sampleHistory(equity, EQUITY_SHAPE))
+    const { id, balance, equity } = accountInfo.value
+    if (!id) return
+    if (!isSameAccount(id, historyOwner)) forgetHistories()
+    historyOwner = id
+    recordFigure(balanceHistory, balance)
+    recordFigure(equityHistory, equity)
+  }
+
+  /** Emptied in place: the account cards hold on to the lists. */
+  function forgetHistories(): void {
+    balanceHistory.length = equityHistory.length = 0
   }
 
   function selectAccount(account: string): void {
@@ -144,11 +153,10 @@ export function createAccountFigures({ isConnected, brokerName, ready }: BrokerC
       return
     }
     stop()
-    accountInfo.value = { ...DEMO_ACCOUNT_INFO }
+    showAccountInfo({ ...DEMO_ACCOUNT_INFO })
     isConnected.value = true
     brokerName.value = DEMO_BROKER_NAME
-    performanceMetrics.value = DEMO_PERFORMANCE
-    generateHistoryData()
+    performanceMetrics.value = NO_PERFORMANCE
   }
 
   function stop(): void {
@@ -173,7 +181,7 @@ export function createAccountFigures({ isConnected, brokerName, ready }: BrokerC
     selectedAccount.value = DEMO_ACCOUNT_ID
     performanceMetrics.value = NO_PERFORMANCE
     accountVisibility.value = true
-    generateHistoryData()
+    forgetHistories()
   }
 
   const formatted = (figure: 'balance' | 'equity' | 'marginUsed' | 'marginAvailable') =>
@@ -207,6 +215,7 @@ export function createAccountFigures({ isConnected, brokerName, ready }: BrokerC
       realTimeSummary: computed(() => accountSummary.value),
       realTimePerformance: computed(() => tradingPerformance.value),
       realTimeRisk: computed(() => riskSummary.value),
+      showAccountInfo,
       fetchAccountData,
       fetchAccountBalance: () =>
         fetchGroup(

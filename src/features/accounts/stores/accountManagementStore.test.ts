@@ -156,6 +156,19 @@ describe('account management store', () => {
     expect(management.accountInfo.balance).toBe(223)
   })
 
+  it('shows an empty account as empty, and one without a balance as unknown', async () => {
+    const management = useAccountManagementStore()
+    readAccount = () => dataOf('oanda_1', 0)
+    await management.selectAccount('oanda_1')
+    expect(management.displayBalance).toBe('0 USD')
+    readAccount = () => ({ account_id: 'oanda_2', summary: {} })
+    await management.selectAccount('oanda_2')
+    expect(management).toMatchObject({
+      displayBalance: 'Data unavailable',
+      error: 'Failed to load account data',
+    })
+  })
+
   it('keeps what the feed delivered when a slower reading fails', async () => {
     const management = useAccountManagementStore()
     await management.selectAccount('oanda_1')

@@ -5,7 +5,7 @@ import { realtimeAccountService } from '@/core/services/realtimeAccountService'
 import { bindToSession, rememberSession } from '@/core/session'
 import type { AccountData, AccountInfo, BrokerAccount } from '@/core/types/accounts'
 import { toAccountInfo } from '@/core/utils/accountInfo'
-import { extractAccountNumber, toBrokerAccountId } from '@/core/utils/brokerAccountId'
+import { isSameAccount, toBrokerAccountId } from '@/core/utils/brokerAccountId'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { failureText, isTimeout, RequestError } from '@/core/utils/requestError'
 import { retry } from '@/core/utils/retry'
@@ -23,10 +23,6 @@ const ACCOUNT_DATA_ATTEMPTS = 4
 const SELECTED_ACCOUNT_POLL_MS = 5000
 
 const isOanda = ({ broker_type }: BrokerAccount) => broker_type === 'oanda'
-
-/** The account number alone: the gateway's reports may leave the broker's prefix out. */
-const isSameAccount = (id: string, otherId: string) =>
-  extractAccountNumber(id) === extractAccountNumber(otherId)
 
 function isTransient(error: unknown): boolean {
   if (isTimeout(error)) return true
@@ -109,16 +105,12 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     }
   }
 
-  const numberOfCredentials = () =>
-    accountStore.oandaConfig?.default_account_id || accountStore.oandaConfig?.account_id || ''
-
   const findAccountOfCredentials = () =>
-    availableAccounts.value.find(({ id }) => isSameAccount(id, numberOfCredentials()))
+    availableAccounts.value.find(({ id }) => isSameAccount(id, accountStore.accountNumber))
 
   /** The gateway may know the credentials before it lists their account. */
   function listAccountOfCredentials(): void {
-    const { oandaConfig } = accountStore
-    const number = numberOfCredentials()
+    const { oandaConfig, accountNumber: number } = accountStore
     if (!oandaConfig || !number || findAccountOfCredentials()) return
     const environment = oandaConfig.environment || 'practice'
     availableAccounts.value = [
@@ -149,7 +141,12 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     try {
       const data = await whileLoading(() => readAccountData(accountId, isWanted))
       if (!isWanted()) return
-      if (!hasNewerFigures()) takeFigures(data)
+      const info = toAccountInfo(data)
+      if (!info) throw new Error('Failed to load account data')
+      if (!hasNewerFigures()) {
+        showFigures(info)
+        accountData.value = data
+      }
       isConnected.value = true
       brokerName.value = data.broker_type?.toUpperCase() || brokerName.value
     } catch (cause) {
@@ -176,16 +173,15 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     return reply.data
   }
 
-  function takeFigures(data: AccountData): void {
-    accountInfo.value = toAccountInfo(data)
-    accountData.value = data
+  function showFigures(info: AccountInfo): void {
+    accountInfo.value = info
+    accountStore.showAccountInfo(info)
     lastUpdated.value = new Date().toISOString()
   }
 
   function showDemoAccount(): void {
-    accountInfo.value = { ...DEMO_ACCOUNT_INFO }
+    showFigures({ ...DEMO_ACCOUNT_INFO })
     accountData.value = null
-    lastUpdated.value = new Date().toISOString()
     isConnected.value = false
     brokerName.value = DEMO_BROKER_NAME
   }
@@ -253,12 +249,10 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
   }
 
   function takeRealtimeData(data: AccountData): void {
-    if (!data?.summary) return
-    const info = toAccountInfo(data)
-    if (!info.id || !isSameAccount(info.id, selectedAccount.value)) return
-    accountInfo.value = info
+    const info = data && toAccountInfo(data)
+    if (!info?.id || !isSameAccount(info.id, selectedAccount.value)) return
+    showFigures(info)
     if (data.positions || data.orders) accountData.value = data
-    lastUpdated.value = new Date().toISOString()
     dataError.value = null
   }
 
@@ -301,8 +295,11 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     lastUpdated,
     loading: computed(() => runningLoads.value > 0),
     error: computed(() => dataError.value ?? listError.value),
-    /** The figures on display are older than a load that failed. */
-    isOutdated: computed(() => dataError.value !== null && accountInfo.value.id !== ''),
+    /** The figures on display are older than a reading that failed. */
+    isOutdated: computed(() => {
+      const hasFailed = dataError.value !== null || realtimeAccountService.hasFailed.value
+      return hasFailed && accountInfo.value.id !== ''
+    }),
     isDemoAccount,
     selectedAccountDisplayName: computed(() =>
       isDemoAccount.value
@@ -315,8 +312,8 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
         : (selectedEntry.value?.broker_type.toUpperCase() ?? 'Unknown Broker'),
     ),
     displayBalance: computed(() => {
-      const { balance, currency } = accountInfo.value
-      return balance === 0 ? 'Data unavailable' : `${balance.toLocaleString()} ${currency}`
+      const { id, balance, currency } = accountInfo.value
+      return id ? `${balance.toLocaleString()} ${currency}` : 'Data unavailable'
     }),
     accountDropdownOptions: computed(() => [
       { value: DEMO_ACCOUNT_ID, label: DEMO_ACCOUNT_LABEL },

@@ -79,10 +79,10 @@ describe('account store', () => {
       accountInfo: { equity: 990, marginUsed: 0 },
       performanceMetrics: { win_rate: '69%', profit_factor: '0.0', drawdown: '3%', trades: '12' },
     })
-    expect(store.balanceHistory).toHaveLength(24)
-    for (const { value } of store.balanceHistory) {
-      expect(value).toBeGreaterThan(990)
-      expect(value).toBeLessThan(1026)
-    }
+    expect(store.balanceHistory).toMatchObject([{ value: 1000 }])
+    expect(store.equityHistory).toMatchObject([{ value: 990 }])
+
+    store.selectAccount('demo')
+    expect(store.balanceHistory).toMatchObject([{ value: 100_000 }])
   })
 })

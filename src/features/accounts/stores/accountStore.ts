@@ -25,6 +25,11 @@ export const useAccountStore = defineStore('account', () => {
   const brokerName = shallowRef(DEMO_BROKER_NAME)
   const configReplies = new ReplyOrder()
 
+  /** The broker's number of the account that the saved credentials lead to. */
+  const accountNumber = computed(
+    () => oandaConfig.value?.default_account_id || oandaConfig.value?.account_id || '',
+  )
+
   const figures = createAccountFigures({
     isConnected,
     brokerName,
@@ -82,6 +87,7 @@ export const useAccountStore = defineStore('account', () => {
 
   return {
     oandaConfig,
+    accountNumber,
     isConnected,
     brokerName,
     availableBrokers: BROKERS,
