@@ -93,6 +93,49 @@ test('an order whose answer gets lost is neither called placed nor failed', asyn
   expect(gateway.requests.filter(({ path }) => ORDERS.test(path))).toHaveLength(1)
 })
 
+test('neither a double click nor a held key places a second order', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp()
+  await page.goto('/trading')
+  const orders = () => gateway.requests.filter(({ path }) => ORDERS.test(path)).length
+  const submit = page.getByRole('button', { name: 'Place Market Order' })
+  await submit.dblclick()
+  await expect(submit).toBeEnabled()
+  expect(orders()).toBe(1)
+
+  await page.getByLabel('Units').focus()
+  for (let press = 0; press < 40; press++) {
+    await page.keyboard.down('Enter')
+    await page.waitForTimeout(33)
+  }
+  expect(orders()).toBe(2)
+})
+
+test('an order that the browser has sent twice is not called placed', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp()
+  await page.goto('/trading')
+  const submit = page.getByRole('button', { name: 'Place Market Order' })
+  await submit.click()
+  await expect(submit).toBeEnabled()
+  // The connection has served before, so the browser tries again by itself.
+  gateway.faults.add({
+    method: 'POST',
+    path: ORDERS,
+    afterwards: true,
+    dropConnection: true,
+    times: 1,
+  })
+  await submit.click()
+  await expect(page.getByText('seems to have been placed twice').first()).toBeVisible()
+})
+
 test('the next user on the page sees and touches nothing of the one before', async ({
   page,
   gateway,

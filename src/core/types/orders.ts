@@ -24,6 +24,8 @@ export interface OrderTransaction {
   reason?: string
   rejectReason?: string
   price?: string
+  /** ISO 8601. */
+  time?: string
   [field: string]: unknown
 }
 

@@ -18,8 +18,8 @@ declare module 'axios' {
     /**
      * For requests that must not be carried out twice. When a connection that has served before
      * breaks off, browsers send its request again on the next one, orders included. Without
-     * cookies, which only `fetch` can leave out, a request has connections of its own, and those
-     * have rarely served before.
+     * cookies, which only `fetch` can leave out, a request has connections of its own. The first
+     * one is safe then; one that soon follows another can still be sent twice.
      */
     avoidsResending?: boolean
     /** Set on the one request that is sent again with a fresh token. */

@@ -27,6 +27,7 @@ describe('brokerage store', () => {
   beforeEach(() => {
     setActivePinia(createPinia())
     beginSession('anna')
+    vi.useFakeTimers().setTimerTickMode('nextTimerAsync')
     credentials = { exists: true, environment: 'practice', default_account_id: '101' }
     positions = []
     isAccountReadable = true
@@ -108,9 +109,47 @@ describe('brokerage store', () => {
     expect(brokerage.error).toBeNull()
   })
 
+  it('takes a double click for one order, however fast the gateway answers', async () => {
+    const brokerage = await connected()
+    vi.setTimerTickMode('manual')
+    const first = brokerage.createOrder(order)
+    await vi.advanceTimersByTimeAsync(400)
+    await expect(brokerage.createOrder(order)).rejects.toMatchObject({ outcome: 'busy' })
+    await vi.advanceTimersByTimeAsync(100)
+    await first
+    expect(brokerage.isPlacingOrder()).toBe(false)
+    expect(ordersSent()).toHaveLength(1)
+  })
+
+  it('does not call an order placed that stands on the account twice', async () => {
+    const brokerage = await connected()
+    const position = { instrument: 'EUR_USD', side: 'long', units: '1000' }
+    positions = [
+      { ...position, id: '18' },
+      { ...position, id: '20' },
+    ]
+    await expect(brokerage.createOrder(order)).rejects.toMatchObject({ outcome: 'unknown' })
+    expect(brokerage.error).toContain('placed twice')
+  })
+
+  it('says nothing of one account beside another', async () => {
+    const brokerage = await connected()
+    reply = () => new Failure(400, 'Insufficient margin')
+    const order101 = expect(brokerage.createOrder(order)).rejects.toThrow('Insufficient margin')
+    credentials = { exists: true, environment: 'live', account_id: '202' }
+    await useAccountStore().fetchOandaConfig()
+    isAccountReadable = false
+    await Promise.all([order101, brokerage.connect()])
+    expect(brokerage).toMatchObject({
+      selectedAccountId: 'oanda_202',
+      summary: null,
+      error: 'Failed to connect to brokerage.',
+    })
+  })
+
   it('keeps new orders back after silence until the account was read again', async () => {
     const brokerage = await connected()
-    vi.useFakeTimers()
+    vi.setTimerTickMode('manual')
     reply = () => {
       throw new Error('Network Error')
     }
@@ -145,7 +184,7 @@ describe('brokerage store', () => {
     ])
   })
 
-  it('keeps the last figures after a failed refresh, marked as such', async () => {
+  it('keeps the last figures after a failed refresh, marked as such until the next', async () => {
     const brokerage = await connected()
     isAccountReadable = false
     await brokerage.refreshData()
@@ -155,6 +194,9 @@ describe('brokerage store', () => {
       isOutdated: true,
       error: 'Failed to refresh brokerage data.',
     })
+    isAccountReadable = true
+    await brokerage.refreshData()
+    expect(brokerage).toMatchObject({ isOutdated: false, error: null })
   })
 
   it('tells the next user nothing of an order under way', async () => {

@@ -10,6 +10,7 @@ import { appLogger } from '@/core/utils/logger'
 import { ReplyOrder } from '@/core/utils/replyOrder'
 import { failureDetail } from '@/core/utils/requestError'
 import { useAccountStore } from '@/features/accounts/stores/accountStore'
+import type { AccountEntry } from '@/features/trading/utils/orderArrivals'
 import { toBrokerageSummary, type BrokerageSummary } from '../utils/brokerageSummary'
 import { normalizePosition, type BrokerPosition } from '../utils/brokerPosition'
 import { createTradeActions } from './tradeActions'
@@ -40,34 +41,37 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
   const brokerAccounts = shallowRef<BrokerageAccount[]>([])
   const selectedAccountId = shallowRef<string | null>(null)
   const status = shallowRef<BrokerageStatus>('disconnected')
-  const error = shallowRef<string | null>(null)
-  /** The last refresh failed: positions and figures may have changed since. */
-  const isOutdated = shallowRef(false)
+  const actionError = shallowRef<string | null>(null)
+  /** Ends with the next refresh that works; until then positions and figures may be old. */
+  const refreshError = shallowRef<string | null>(null)
 
   const connections = new LatestRequest()
   const accountReplies = new ReplyOrder()
 
   const isConnected = computed(() => status.value === 'connected')
+  const isOutdated = computed(() => refreshError.value !== null)
 
   const { reset: resetActions, ...tradeActions } = createTradeActions({
     connectedId: () => (isConnected.value ? selectedAccountId.value : null),
+    isSelected: (accountId) => accountId === selectedAccountId.value,
     tradeIdOf: (positionId) =>
       positions.value.find(({ id }) => id === positionId)?.trade_id || positionId,
+    entries: () => [...positions.value, ...(orders.value as AccountEntry[])],
     async refresh() {
       await refreshData()
       return isConnected.value && !isOutdated.value
     },
-    setError: (text) => (error.value = text),
+    setError: (text) => (actionError.value = text),
   })
 
   async function fetchBrokerAccounts(): Promise<BrokerageAccount[]> {
     const isLatest = connections.begin()
     status.value = 'loading'
-    error.value = null
+    actionError.value = null
     const accountId = await takeConfiguredAccount()
     if (!isLatest()) return brokerAccounts.value
     if (!accountId) {
-      error.value = 'OANDA account ID is not configured. Add credentials in Settings.'
+      actionError.value = 'OANDA account ID is not configured. Add credentials in Settings.'
       status.value = 'disconnected'
       appLogger.warning('Brokerage: Missing OANDA config.')
       return []
@@ -81,12 +85,12 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     const accountId = await takeConfiguredAccount()
     if (!isLatest()) return
     if (!accountId) {
-      error.value = 'OANDA account ID is not configured.'
+      actionError.value = 'OANDA account ID is not configured.'
       appLogger.warning('Brokerage connection failed: Missing OANDA config.')
       return
     }
     status.value = 'loading'
-    error.value = null
+    actionError.value = null
     try {
       const { instruments: tradable } = await readAccountData(accountId)
       if (!isLatest()) return
@@ -97,7 +101,11 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
       if (!isLatest()) return
       emptyAccountData()
       status.value = 'error'
-      reportFailure(cause, 'Failed to connect to brokerage.', 'Brokerage connection failed:')
+      actionError.value = describe(
+        cause,
+        'Failed to connect to brokerage.',
+        'Brokerage connection failed:',
+      )
     }
   }
 
@@ -116,14 +124,12 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
         isDefault: true,
       },
     ]
+    if (id !== selectedAccountId.value) emptyAccountData()
     selectedAccountId.value = id
     return id
   }
 
-  function configuredAccountId(): string {
-    const { account_id: id, default_account_id: defaultId } = accountStore.oandaConfig ?? {}
-    return toBrokerAccountId('oanda', id || defaultId)
-  }
+  const configuredAccountId = () => toBrokerAccountId('oanda', accountStore.accountNumber)
 
   async function readAccountData(accountId: string): Promise<AccountData> {
     const isCurrent = accountReplies.begin()
@@ -134,7 +140,7 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
       positions.value = (data.positions ?? []).map(normalizePosition)
       orders.value = data.orders ?? []
       trades.value = data.trades ?? []
-      isOutdated.value = false
+      refreshError.value = null
     }
     return data
   }
@@ -145,7 +151,7 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     positions.value = []
     orders.value = []
     trades.value = []
-    isOutdated.value = false
+    refreshError.value = null
   }
 
   async function refreshData(): Promise<void> {
@@ -156,8 +162,11 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
       appLogger.info('Brokerage data refreshed.')
     } catch (cause) {
       if (!isSameSession() || !isConnected.value) return
-      isOutdated.value = true
-      reportFailure(cause, 'Failed to refresh brokerage data.', 'Brokerage refresh failed:')
+      refreshError.value = describe(
+        cause,
+        'Failed to refresh brokerage data.',
+        'Brokerage refresh failed:',
+      )
     }
   }
 
@@ -170,7 +179,7 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     } catch (cause) {
       if (!isSameSession()) return []
       trades.value = []
-      reportFailure(cause, 'Failed to fetch trades.', 'Trades fetch failed:')
+      actionError.value = describe(cause, 'Failed to fetch trades.', 'Trades fetch failed:')
     }
     return trades.value
   }
@@ -185,7 +194,7 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     connections.cancel()
     emptyAccountData()
     status.value = 'disconnected'
-    error.value = null
+    actionError.value = null
     appLogger.info('Brokerage account disconnected.')
   }
 
@@ -195,11 +204,6 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     brokerAccounts.value = []
     selectedAccountId.value = null
     instruments.value = []
-  }
-
-  function reportFailure(cause: unknown, fallback: string, logLine: string): void {
-    error.value = failureDetail(cause) ?? fallback
-    appLogger.error(logLine, error.value)
   }
 
   bindToSession(STORE_NAME, {
@@ -220,7 +224,7 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     brokerAccounts,
     selectedAccountId,
     status,
-    error,
+    error: computed(() => actionError.value ?? refreshError.value),
     isOutdated,
     isConnected,
     connectionStatus: computed(() => status.value),
@@ -251,4 +255,11 @@ function namesOf(instruments: AccountData['instruments'] | undefined): string[] 
   return instruments
     .map((entry) => (typeof entry === 'string' ? entry : entry?.name))
     .filter((name): name is string => Boolean(name))
+}
+
+/** The text for the user, which the log gets as well. */
+function describe(cause: unknown, fallback: string, logLine: string): string {
+  const text = failureDetail(cause) ?? fallback
+  appLogger.error(logLine, text)
+  return text
 }

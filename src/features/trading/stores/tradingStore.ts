@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import type { OrderReply, OrderRequest } from '@/core/types/orders'
+import { ActionError } from '@/core/utils/actionError'
 import { appLogger } from '@/core/utils/logger'
 import { useBrokerageStore } from '@/features/brokers/stores/brokerageStore'
 
@@ -19,6 +20,35 @@ export const useTradingStore = defineStore('trading', () => {
 
   async function closePosition(positionId: string): Promise<void> {
     await passOn(brokerage.closeTrade(positionId))
+  }
+
+  const closeAllPositions = () => forAll(brokerage.openPositions, brokerage.closeTrade)
+  const cancelAllOrders = () => forAll(brokerage.pendingOrders, brokerage.cancelOrder)
+
+  /** One after the other. A failure keeps none of the others back; all are told at the end. */
+  async function forAll(
+    entries: readonly { id: string }[],
+    act: (id: string) => Promise<OrderReply>,
+  ): Promise<void> {
+    const accountId = brokerage.selectedAccountId
+    const failures: ActionError[] = []
+    for (const { id } of entries) {
+      try {
+        // There the same id may stand for something else.
+        if (brokerage.selectedAccountId !== accountId) {
+          throw new ActionError('Another account was connected meanwhile.', 'refused')
+        }
+        await passOn(act(id))
+      } catch (cause) {
+        failures.push(cause as ActionError)
+      }
+    }
+    if (failures.length === 0) return
+    const reasons = new Set(failures.map(({ message }) => message))
+    throw new ActionError(
+      `${failures.length} of ${entries.length} failed. ${[...reasons].join(' ')}`,
+      failures.some(({ outcome }) => outcome === 'unknown') ? 'unknown' : 'refused',
+    )
   }
 
   async function passOn(action: Promise<OrderReply>): Promise<OrderReply> {
@@ -70,6 +100,8 @@ export const useTradingStore = defineStore('trading', () => {
     createOrder,
     fetchPositions,
     closePosition,
+    closeAllPositions,
+    cancelAllOrders,
     handleError,
     toggleAutoTrading,
     setRiskPerTrade,

@@ -1,0 +1,34 @@
+import type { OrderReply, OrderRequest } from '@/core/types/orders'
+import type { Decimal } from '@/core/types/market'
+import { signedUnits } from './tradeSide'
+
+/** An open position or a waiting order. */
+export interface AccountEntry {
+  id: string
+  instrument: string
+  side?: string
+  units: Decimal
+  openTime?: string
+}
+
+/**
+ * How often an order has arrived at the account: what is new there, looks like it and began while
+ * the request was under way. `requestMs` is how long the answer took.
+ */
+export function countArrivals(
+  { order }: OrderRequest,
+  { orderFillTransaction }: OrderReply,
+  requestMs: number,
+  before: readonly AccountEntry[],
+  after: readonly AccountEntry[],
+): number {
+  const known = new Set(before.map(({ id }) => id))
+  const sent = Date.parse(orderFillTransaction?.time ?? '') - requestMs
+  return after.filter(
+    ({ id, instrument, side, units, openTime = '' }) =>
+      !known.has(id) &&
+      instrument === order.instrument &&
+      signedUnits(side, units) === Number(order.units) &&
+      !(Date.parse(openTime) < sent),
+  ).length
+}
