@@ -30,8 +30,7 @@ export function useOandaForm() {
 
   const savedFields = computed(() => ({
     environment: account.oandaConfig?.environment || 'practice',
-    default_account_id:
-      account.oandaConfig?.default_account_id || account.oandaConfig?.account_id || '',
+    default_account_id: account.accountNumber,
   }))
 
   // Credentials that arrive late never replace what the user has typed meanwhile.

@@ -5,11 +5,12 @@ import {
   type BrokerReply,
   type CredentialFields,
 } from '@/core/services/api/brokers'
-import { bindToSession } from '@/core/session'
+import { bindToSession, rememberSession } from '@/core/session'
 import { confirmedValue, type ActionError } from '@/core/utils/actionError'
 import { createSingleAction } from '@/core/utils/singleAction'
 import { useAccountManagementStore } from '@/features/accounts/stores/accountManagementStore'
 import { useAccountStore } from '@/features/accounts/stores/accountStore'
+import { toStub } from '@/features/accounts/utils/oandaStub'
 import { useBrokerageStore } from './brokerageStore'
 
 const SAVE_FAILED = 'Failed to save credentials'
@@ -26,13 +27,21 @@ export const useCredentialsStore = defineStore('brokerCredentials', () => {
 
   const saving = createSingleAction({
     async send(credentials: CredentialFields) {
+      const isSameSession = rememberSession()
       const reply = await brokersService.saveBrokerCredentials(credentials)
       if (!reply.success) throw new Error(reply.message || SAVE_FAILED)
-      await accountStore.fetchOandaConfig()
+      await accountStore.loadOandaConfig().catch(() => {
+        // The former account must not stay in force because the new one could not be read.
+        if (isSameSession()) accountStore.oandaConfig = toStub({ exists: true, ...credentials })
+      })
       return reply
     },
     fallback: SAVE_FAILED,
-    reread: accountStore.fetchOandaConfig,
+    async reread() {
+      const formerNumber = accountStore.accountNumber
+      await accountStore.fetchOandaConfig()
+      if (accountStore.accountNumber !== formerNumber) followCredentials()
+    },
   })
 
   const deleting = createSingleAction({
@@ -45,6 +54,11 @@ export const useCredentialsStore = defineStore('brokerCredentials', () => {
     reread: accountStore.fetchOandaConfig,
   })
 
+  function followCredentials(): void {
+    void management.handleCredentialsUpdated()
+    void brokerage.connect()
+  }
+
   /** Resolves once the credentials are in force; their account's figures follow on their own. */
   async function save(credentials: CredentialFields): Promise<BrokerReply> {
     const reply = await confirmedValue(saving.run(credentials), {
@@ -53,8 +67,7 @@ export const useCredentialsStore = defineStore('brokerCredentials', () => {
         'No answer came, so the credentials may have been saved. Check the current configuration.',
       busy: 'Credentials are still being saved.',
     })
-    void management.handleCredentialsUpdated()
-    void brokerage.connect()
+    followCredentials()
     return reply
   }
 
