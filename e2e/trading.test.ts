@@ -93,7 +93,7 @@ test('an order whose answer gets lost is neither called placed nor failed', asyn
   expect(gateway.requests.filter(({ path }) => ORDERS.test(path))).toHaveLength(1)
 })
 
-test('neither a double click nor a held key places a second order', async ({
+test('a double click, a held key and a turn of the wheel do not change what is ordered', async ({
   page,
   gateway,
   signUp,
@@ -112,6 +112,11 @@ test('neither a double click nor a held key places a second order', async ({
     await page.waitForTimeout(33)
   }
   expect(orders()).toBe(2)
+
+  await page.getByLabel('Units').click()
+  await page.mouse.wheel(0, 300)
+  await expect(page.getByLabel('Units')).not.toBeFocused()
+  await expect(page.getByLabel('Units')).toHaveValue('1000')
 })
 
 test('an order that the browser has sent twice is not called placed', async ({

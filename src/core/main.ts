@@ -11,12 +11,14 @@ import { loadEarlyScreens, router } from './router'
 import { connectTokenRefresh } from './services/api/tokenRecovery'
 import { consoleLogger } from './services/consoleLogger'
 import { initializePollingCoordinator } from './services/pollingCoordinator'
+import { preventInputSlips } from './utils/inputSlips'
 import { appLogger } from './utils/logger'
 
 appLogger.info('Application starting...')
 initNativeShell().catch((error: unknown) => console.warn('[native] init failed:', error))
 consoleLogger.flush()
 reportUncaughtErrors()
+preventInputSlips()
 
 const app = createApp(App)
 reportComponentErrors(app, router)
