@@ -184,6 +184,27 @@ describe('brokerage store', () => {
     ])
   })
 
+  it.each([
+    ['the answer got lost', new Error('Network Error')],
+    ['the browser asked twice', new Failure(404, 'Trade 1 is not open')],
+  ])('calls a position closed that is gone, although %s', async (_case, failure) => {
+    positions = [{ id: '1', instrument: 'EUR_USD', units: 1 }]
+    const brokerage = await connected()
+    reply = () => {
+      positions = []
+      if (failure instanceof Error) throw failure
+      return failure
+    }
+    await brokerage.closeTrade('1')
+    expect(brokerage).toMatchObject({ positions: [], error: null })
+
+    positions = [{ id: 'a', trade_id: '2', instrument: 'EUR_USD', units: 1 }]
+    await brokerage.refreshData()
+    reply = () => new Failure(400, 'The market is halted')
+    await expect(brokerage.closeTrade('a')).rejects.toThrow('The market is halted')
+    await expect(brokerage.closeTrade('2')).rejects.toThrow('The market is halted')
+  })
+
   it('keeps the last figures after a failed refresh, marked as such until the next', async () => {
     const brokerage = await connected()
     isAccountReadable = false

@@ -117,6 +117,39 @@ export function createTradeActions(account: TradedAccount) {
     return reply
   }
 
+  async function closeTrade(positionId: string): Promise<OrderReply> {
+    const accountId = account.connectedId()
+    const isOpen = () => account.entries().some(({ id }) => id === positionId)
+    const wasOpen = isOpen()
+    try {
+      return await run(
+        positionKey(positionId),
+        {
+          failed: `Failed to close trade ${positionId}.`,
+          unknown: 'No answer came, so the position may still be open. Check your positions.',
+          busy: 'The position is already being changed.',
+          log: 'Closing the trade failed:',
+        },
+        async (id) => {
+          const tradeId = account.tradeIdOf(positionId)
+          appLogger.info(`Closing trade ${tradeId}`)
+          return requirePlaced(await tradingService.closeTrade(id, tradeId))
+        },
+      )
+    } catch (cause) {
+      // Whatever became of the answer: a position that is gone is closed.
+      const isGone =
+        wasOpen &&
+        (cause as ActionError).outcome !== 'busy' &&
+        (await account.refresh()) &&
+        account.connectedId() === accountId &&
+        !isOpen()
+      if (!isGone) throw cause
+      account.setError(null)
+      return {}
+    }
+  }
+
   return {
     reset: actions.reset,
     isPlacingOrder: () => actions.isBusy(NEW_ORDER),
@@ -124,6 +157,7 @@ export function createTradeActions(account: TradedAccount) {
     isChangingPosition: (positionId: string) => actions.isBusy(positionKey(positionId)),
 
     createOrder,
+    closeTrade,
 
     cancelOrder: (orderId: string) =>
       run(
@@ -138,22 +172,6 @@ export function createTradeActions(account: TradedAccount) {
           const reply = requireAccepted(await tradingService.cancelOrder(accountId, orderId))
           appLogger.info(`Order ${orderId} cancelled successfully.`)
           return reply
-        },
-      ),
-
-    closeTrade: (positionId: string) =>
-      run(
-        positionKey(positionId),
-        {
-          failed: `Failed to close trade ${positionId}.`,
-          unknown: 'No answer came, so the position may still be open. Check your positions.',
-          busy: 'The position is already being changed.',
-          log: 'Closing the trade failed:',
-        },
-        async (accountId) => {
-          const tradeId = account.tradeIdOf(positionId)
-          appLogger.info(`Closing trade ${tradeId}`)
-          return requirePlaced(await tradingService.closeTrade(accountId, tradeId))
         },
       ),
 
