@@ -1,7 +1,7 @@
 import { effectScope, nextTick, shallowReactive, shallowRef } from 'vue'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import type { CandleData } from '@/core/types/candles'
-import type { Chart, ChartType, MainSeries } from '../utils/chartKit'
+import type { Chart, MainSeries } from '../utils/chartKit'
 import { useCandlePlot } from './useCandlePlot'
 
 const candle = (time: number, close = 1): CandleData => ({
@@ -30,8 +30,9 @@ const createMainSeries = () =>
   ({
     setData: (bars: object[]) => calls.push(`set ${bars.length}`),
     update: (bar: { time: number }) => calls.push(`update ${bar.time}`),
-    applyOptions: () => {},
-    priceScale: () => ({ applyOptions: () => {} }),
+    seriesType: () => 'Candlestick',
+    options: () => ({ priceFormat: { minMove: 10 ** -5 } }),
+    priceScale: () => ({ options: () => ({ autoScale: true }) }),
   }) as unknown as MainSeries
 
 const timeScale = {
@@ -60,7 +61,6 @@ beforeEach(() => {
     const plot = useCandlePlot({
       chart: shallowRef({ timeScale: () => timeScale } as unknown as Chart),
       mainSeries,
-      chartType: shallowRef<ChartType>('candle'),
       candleSeries,
     })
     plot.onReplaced(() => calls.push('replaced'))

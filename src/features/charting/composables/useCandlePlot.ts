@@ -4,19 +4,16 @@ import type { CandleSeries } from '@/features/market-data/stores/marketStore'
 import { CHART_FUTURE_BARS, priceFormatOf } from '../constants/chartLook'
 import { changedCandles } from '../utils/changedCandles'
 import {
-  setBars,
+  setCandles,
   showNewestBar,
-  updateBar,
+  updateCandle,
   type Chart,
-  type ChartType,
   type MainSeries,
 } from '../utils/chartKit'
-import { toBar } from '../utils/chartUtils'
 
 export interface CandlePlotOptions {
   chart: Readonly<Ref<Chart | null>>
   mainSeries: Readonly<Ref<MainSeries | null>>
-  chartType: Readonly<Ref<ChartType>>
   /** The candles to draw. */
   candleSeries: Readonly<Ref<CandleSeries>>
 }
@@ -25,7 +22,7 @@ export interface CandlePlotOptions {
  * Keeps the main series showing the candles as they are now. What else is drawn from candles
  * listens to the same two events, and so changes in the same task as they do.
  */
-export function useCandlePlot({ chart, mainSeries, chartType, candleSeries }: CandlePlotOptions) {
+export function useCandlePlot({ chart, mainSeries, candleSeries }: CandlePlotOptions) {
   const replaced = createEventHook<CandleSeries>()
   const lastMoved = createEventHook<CandleSeries>()
   let drawn: { on: MainSeries; of: CandleSeries; candles: CandleSeries['candles'] } | null = null
@@ -41,27 +38,26 @@ export function useCandlePlot({ chart, mainSeries, chartType, candleSeries }: Ca
     const isFirstSight = former.length === 0
     if (isFirstSight) holdLeftEdge()
     const changed = changedCandles(former, candles)
-    if (changed) for (const bar of toBars(changed)) updateBar(on, bar)
-    else setBars(on, toBars(candles))
+    if (changed) for (const candle of changed) updateCandle(on, candle)
+    else setCandles(on, candles)
     // In the same task, so that no frame mixes two series.
     void (changed?.length === 1 ? lastMoved : replaced).trigger(of)
     if (isFirstSight) showWhole(on, of)
   }
 
-  function toBars(candles: CandleSeries['candles']) {
-    return candles.map((candle) => toBar(candle, chartType.value)).filter((bar) => bar !== null)
-  }
-
   function showWhole(on: MainSeries, { instrument }: CandleSeries): void {
-    on.applyOptions(priceFormatOf(instrument))
+    const { priceFormat } = priceFormatOf(instrument)
+    if (on.options().priceFormat.minMove !== priceFormat?.minMove) on.applyOptions({ priceFormat })
     // A scale that the user has stretched for one pair would hide another.
-    on.priceScale().applyOptions({ autoScale: true })
+    if (!on.priceScale().options().autoScale) on.priceScale().setAutoScale(true)
     if (chart.value) showNewestBar(chart.value, CHART_FUTURE_BARS)
   }
 
   /** The view ends at the oldest candle, unless older ones are on their way. */
   function holdLeftEdge(): void {
-    chart.value?.timeScale().applyOptions({ fixLeftEdge: !candleSeries.value.isLoading })
+    const timeScale = chart.value?.timeScale()
+    const fixLeftEdge = !candleSeries.value.isLoading
+    if (timeScale?.options().fixLeftEdge !== fixLeftEdge) timeScale?.applyOptions({ fixLeftEdge })
   }
 
   watch(() => {

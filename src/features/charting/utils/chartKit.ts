@@ -9,8 +9,8 @@ import {
   type UTCTimestamp,
 } from 'lightweight-charts'
 import { markRaw } from 'vue'
+import type { CandleData } from '@/core/types/candles'
 import type { ChartOptionSet, SeriesOptionSet } from '../constants/chartOptionTypes'
-import type { LineBar, OhlcBar } from './chartUtils'
 
 /**
  * The one door to the charting kit. What it hands out is raw: the kit finds its own objects by
@@ -43,16 +43,21 @@ export function addMainSeries(chart: Chart, type: ChartType, options: SeriesOpti
   return series
 }
 
-type Bar = OhlcBar | LineBar
-type KitBar = Parameters<MainSeries['update']>[0] & { time: UTCTimestamp }
+type KitBar = Parameters<MainSeries['update']>[0]
 
-export function setBars(series: MainSeries, bars: Bar[]): void {
-  series.setData(bars as KitBar[])
+/** Takes candles as the market store keeps them: every one can be drawn as it is. */
+export function setCandles(series: MainSeries, candles: readonly CandleData[]): void {
+  series.setData(candles.map((candle) => toBar(series, candle)))
 }
 
 /** Changes the last bar, or adds one after it. */
-export function updateBar(series: MainSeries, bar: Bar): void {
-  series.update(bar as KitBar)
+export function updateCandle(series: MainSeries, candle: CandleData): void {
+  series.update(toBar(series, candle))
+}
+
+function toBar(series: MainSeries, candle: CandleData): KitBar {
+  const time = candle.time as UTCTimestamp
+  return series.seriesType() === 'Line' ? { time, value: candle.close } : { ...candle, time }
 }
 
 /** Shows the newest bar with room to its right, at once and without an animation. */
@@ -60,7 +65,6 @@ export function showNewestBar(chart: Chart, futureBars: number): void {
   const timeScale = chart.timeScale()
   const visibleBars = timeScale.width() / timeScale.options().barSpacing
   // A narrow chart is there for the past, not for the future.
-  const offset = visibleBars > 0 ? Math.min(futureBars, Math.floor(visibleBars / 3)) : futureBars
-  timeScale.applyOptions({ rightOffset: offset })
-  timeScale.scrollToPosition(offset, false)
+  const room = visibleBars > 0 ? Math.min(futureBars, Math.floor(visibleBars / 3)) : futureBars
+  timeScale.scrollToPosition(room, false)
 }

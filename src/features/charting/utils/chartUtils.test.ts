@@ -9,7 +9,6 @@ import {
   mergeCandles,
   normalizeCandle,
   normalizeTimestamp,
-  toBar,
   type CandleLike,
 } from './chartUtils'
 
@@ -62,15 +61,6 @@ describe('candles', () => {
     expect(read).toEqual({ time: 1_767_225_600, open: 1, high: 2, low: 1, close: 2, volume: 0 })
     expect(normalizeCandle({ ...record, time: 'soon' })).toBeNull()
     expect(normalizeCandle(null)).toBeNull()
-  })
-
-  it('become bars in the form their chart type draws', () => {
-    expect(toBar(candle, 'candlestick')).toEqual(candle)
-    expect(toBar({ ...candle, time: 1_767_225_600_500, volume: 0 }, 'bar')).toEqual({
-      ...{ time: 1_767_225_600, open: 1.1, high: 1.3, low: 1, close: 1.2 },
-    })
-    expect(toBar(candle, 'line')).toEqual({ time: 200, value: 1.2 })
-    expect(toBar({ ...candle, high: NaN }, 'line')).toBeNull()
   })
 
   it('are found by time, the earlier of two equally near', () => {

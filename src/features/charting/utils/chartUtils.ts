@@ -62,30 +62,7 @@ export function normalizeCandle(candle: CandleLike | null | undefined): CandleDa
   }
 }
 
-export interface OhlcBar {
-  time: number
-  open: number
-  high: number
-  low: number
-  close: number
-  volume?: number
-}
-
-export interface LineBar {
-  time: number
-  value: number
-}
-
-/** What the main series of a chart draws for a candle; null for a candle it can't draw. */
-export function toBar(candle: CandleLike, chartType: string): OhlcBar | LineBar | null {
-  const bar = toOhlc(candle)
-  if (!bar) return null
-  if (chartType.toLowerCase() === 'line') return { time: bar.time, value: bar.close }
-  const volume = toNumber(candle.volume)
-  return volume ? { ...bar, volume } : bar
-}
-
-function toOhlc(candle: CandleLike): OhlcBar | null {
+function toOhlc(candle: CandleLike) {
   const time = toChartTime(candle.time)
   const open = toNumber(candle.open)
   const high = toNumber(candle.high)

@@ -1,0 +1,46 @@
+import {
+  CandlestickSeries,
+  LineSeries,
+  createChart,
+  type CandlestickData,
+  type ISeriesApi,
+  type LineData,
+} from 'lightweight-charts'
+import type { Contestant } from './contestant'
+import { AVERAGES, CANDLES, priceOfTick } from './market'
+
+/** The charting kit alone, used as sparingly as it can be. */
+export function createBareKit(stage: HTMLElement): Contestant {
+  const averages: ISeriesApi<'Line'>[] = []
+  let candles: ISeriesApi<'Candlestick'>
+  let shown: CandlestickData[] = []
+
+  const drawAverages = () => {
+    const closes = shown.map(({ time, close }) => ({ time, value: close }))
+    for (const average of averages) average.setData(closes)
+  }
+
+  return {
+    open() {
+      const chart = createChart(stage, { autoSize: true, timeScale: { rightOffset: 36 } })
+      candles = chart.addSeries(CandlestickSeries)
+    },
+    show(pair) {
+      shown = pair ? (CANDLES[pair] as unknown as CandlestickData[]) : []
+      candles.setData(shown)
+      drawAverages()
+    },
+    addIndicators() {
+      const chart = candles.getPane()
+      for (let count = 0; count < AVERAGES.length; count++)
+        averages.push(chart.addSeries(LineSeries))
+      drawAverages()
+    },
+    tick(number) {
+      const last = shown.at(-1)!
+      const close = priceOfTick(number, last)
+      candles.update({ ...last, close })
+      for (const average of averages) average.update({ time: last.time, value: close })
+    },
+  }
+}

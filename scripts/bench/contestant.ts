@@ -1,0 +1,11 @@
+export type Pair = 'EUR_USD' | 'GBP_USD'
+
+export interface Contestant {
+  /** Puts a chart without candles on the page. */
+  open: () => void
+  /** Draws all candles of a pair; without one, none. */
+  show: (pair?: Pair) => void
+  /** Puts three moving averages on the chart. */
+  addIndicators: () => void
+  tick: (number: number) => void
+}

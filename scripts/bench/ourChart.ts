@@ -1,0 +1,82 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { createApp } from 'vue'
+import { marketService } from '@/core/services/api/market'
+import type { CandleData } from '@/core/types/candles'
+import type { LoggerRegistry } from '@/core/utils/logRegistry'
+import { useAuthStore } from '@/features/auth/stores/authStore'
+import BaseChart from '@/features/charting/components/charts/BaseChart.vue'
+import { useMarketStore } from '@/features/market-data/stores/marketStore'
+import type { Contestant, Pair } from './contestant'
+import { AVERAGES, CANDLES, priceOfTick } from './market'
+
+const TIMEFRAME = 'M5'
+const PAIR_WITHOUT_CANDLES = 'NZD_USD'
+
+/** Takes the place of the tick stream's connection. */
+class TickSocket extends EventTarget {
+  static newest: TickSocket
+  onopen?: () => void
+  onmessage?: (event: { data: string }) => void
+
+  constructor() {
+    super()
+    TickSocket.newest = this
+    queueMicrotask(() => this.onopen?.())
+  }
+
+  send(): void {}
+  close(): void {}
+}
+
+/** The application's chart with everything behind it but the network. */
+export async function createOurChart(stage: HTMLElement): Promise<Contestant> {
+  Object.assign(window, { WebSocket: TickSocket })
+  marketService.getCandles = (instrument, _timeframe, count = 0) => {
+    const candles = CANDLES[instrument as Pair]
+    // A chart without candles waits for them, as it does when it opens.
+    if (!candles) return new Promise(() => {})
+    const toRow = ({ time, ...prices }: CandleData) => ({
+      time: new Date(time * 1000).toISOString(),
+      ...prices,
+    })
+    return Promise.resolve(candles.slice(-count).map(toRow))
+  }
+  marketService.getLatestPrice = () => new Promise(() => {})
+  // Log lines are expensive while developer tools listen, as they do here, and are kept for a while.
+  const { __LOG_REGISTRY__: logs } = window as unknown as { __LOG_REGISTRY__: LoggerRegistry }
+  logs.setGlobalConfig({ consoleOutput: false, maxLocalEntries: 0 })
+
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  const auth = useAuthStore()
+  auth.accessToken = 'bench'
+  auth.user = { id: 1, email: '', first_name: '', last_name: '' }
+  const market = useMarketStore()
+  for (const pair of Object.keys(CANDLES)) await market.fetchCandles(pair, TIMEFRAME)
+  void market.selectChart(PAIR_WITHOUT_CANDLES, TIMEFRAME)
+
+  return {
+    open() {
+      createApp(BaseChart, {
+        instrument: PAIR_WITHOUT_CANDLES,
+        timeframe: TIMEFRAME,
+        height: stage.clientHeight,
+      })
+        .use(pinia)
+        .mount(stage)
+    },
+    show: (pair) => void market.selectPair(pair ?? PAIR_WITHOUT_CANDLES),
+    addIndicators() {
+      for (const period of AVERAGES) {
+        market.addIndicator({ id: `sma_${period}`, name: `SMA (${period})`, params: [period] })
+      }
+    },
+    tick(number) {
+      const last = CANDLES[market.selectedPair as Pair].at(-1)!
+      const mid = priceOfTick(number, last)
+      const time = new Date(last.time * 1000).toISOString()
+      const tick = { type: 'tick', bid: mid - 0.0001, ask: mid + 0.0001, mid, time }
+      TickSocket.newest.onmessage?.({ data: JSON.stringify(tick) })
+    },
+  }
+}
