@@ -4,7 +4,6 @@ import {
   createChart,
   type CandlestickData,
   type ISeriesApi,
-  type LineData,
 } from 'lightweight-charts'
 import type { Contestant } from './contestant'
 import { AVERAGES, CANDLES, priceOfTick } from './market'
