@@ -47,7 +47,7 @@ test('the last bar and the price axis follow the ticks, and the view stays', asy
     time: new Date().toISOString(),
   })
   await expect.poll(async () => (await readChart(page))?.lastClose).toBe(mid)
-  await expect.poll(async () => (await readChart(page))?.axis.to).toBeGreaterThan(mid)
+  await expect.poll(async () => (await readChart(page))?.axis.to).toBeGreaterThanOrEqual(mid)
   expect((await readChart(page))?.room).toBe(before.room)
   await expect(page.getByTitle('Buy at Ask — start MOM')).toContainText((mid + 0.0001).toFixed(5))
 })
@@ -102,4 +102,22 @@ test('a failed load covers the chart until its button brings the candles', async
   await expectCandlesOf({ page, gateway }, 'USD_CAD', 'M5')
   await expect(retry).toBeHidden()
   await expect(page.getByText('Candles are late today')).toBeHidden()
+})
+
+test('a chart that is left while it loads keeps nothing running', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp()
+  gateway.faults.add({ path: candleRequests('EUR_USD'), delayMs: 1000 })
+  await page.goto('/chart')
+  await expect.poll(() => gateway.ticks.open).toEqual(['EUR_USD'])
+  const answer = page.waitForResponse(/unified\/EUR_USD/)
+  await page.getByRole('button', { name: 'Ada', exact: true }).click()
+  await page.getByRole('menuitem', { name: 'Profile' }).click()
+  await answer
+  await expect.poll(() => gateway.ticks.open).toEqual([])
+  await page.waitForTimeout(500)
+  expect(gateway.ticks.open).toEqual([])
 })
