@@ -2,7 +2,7 @@ import {
   BarSeries,
   CandlestickSeries,
   LineSeries,
-  createChart as createKitChart,
+  createChartEx,
   type IChartApi,
   type ISeriesApi,
   type MouseEventParams,
@@ -11,6 +11,7 @@ import {
 import { markRaw } from 'vue'
 import type { CandleData } from '@/core/types/candles'
 import type { ChartOptionSet, SeriesOptionSet } from '../constants/chartOptionTypes'
+import { LocalTimeScale } from './localTimeScale'
 
 /**
  * The one door to the charting kit. What it hands out is raw: the kit finds its own objects by
@@ -33,7 +34,9 @@ export function toChartType(name: unknown): ChartType | null {
 }
 
 export function createChart(container: HTMLElement, options: ChartOptionSet): Chart {
-  return markRaw(createKitChart(container, { ...options, autoSize: true }))
+  const localization = { dateFormat: "dd MMM 'yy", ...options.localization }
+  const timeScale = new LocalTimeScale()
+  return markRaw(createChartEx(container, timeScale, { ...options, localization, autoSize: true }))
 }
 
 /** Puts the price series under everything else on the chart. */
