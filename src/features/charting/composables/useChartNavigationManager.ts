@@ -4,7 +4,6 @@ import { CHART_FUTURE_BARS } from '../constants/chartLook'
 import { showNewestBar, type Chart, type TimeScale } from '../utils/chartKit'
 import {
   clampBarSpacing,
-  clampBarWidth,
   nextBarRange,
   previousBarRange,
   zoomStep,
@@ -13,7 +12,6 @@ import {
 
 export interface ChartNavigationOptions {
   initialBarSpacing?: number
-  initialBarWidth?: number
   minBarSpacing?: number
   maxBarSpacing?: number
   zoomFactor?: number
@@ -26,18 +24,11 @@ export function useChartNavigationManager(
   chart: Readonly<Ref<Chart | null>>,
   options: ChartNavigationOptions = {},
 ) {
-  const {
-    initialBarSpacing = 6,
-    initialBarWidth = 6,
-    minBarSpacing = 1,
-    maxBarSpacing = 50,
-    zoomFactor = 1.2,
-  } = options
+  const { initialBarSpacing = 6, minBarSpacing = 1, maxBarSpacing = 50, zoomFactor = 1.2 } = options
   const limits = { minBarSpacing, maxBarSpacing }
 
   // The chart follows one frame later, so that steps start from here and quick ones add up.
   const currentBarSpacing = shallowRef(initialBarSpacing)
-  const currentBarWidth = shallowRef(initialBarWidth)
   const isAtPresent = shallowRef(true)
 
   watch(chart, (next) => {
@@ -76,13 +67,8 @@ export function useChartNavigationManager(
 
   const updateBarSpacing = (spacing: number) => setBarSpacing(clampBarSpacing(spacing, limits))
 
-  function updateBarWidth(width: number): void {
-    currentBarWidth.value = clampBarWidth(width)
-  }
-
   return {
     currentBarSpacing,
-    currentBarWidth,
     zoomLevel: computed(() => currentBarSpacing.value / initialBarSpacing),
     isAtPresent,
     navigateToPreviousBar: () => moveWindow(previousBarRange),
@@ -101,9 +87,7 @@ export function useChartNavigationManager(
     zoomOut: () => zoom(1 / zoomFactor),
     setZoomLevel: (level: number) => updateBarSpacing(initialBarSpacing * level),
     updateBarSpacing,
-    updateBarWidth,
     resetBarSpacing: () => updateBarSpacing(initialBarSpacing),
-    resetBarWidth: () => updateBarWidth(initialBarWidth),
   }
 }
 

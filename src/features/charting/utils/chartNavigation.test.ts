@@ -1,11 +1,5 @@
 import { expect, it } from 'vitest'
-import {
-  clampBarSpacing,
-  clampBarWidth,
-  nextBarRange,
-  previousBarRange,
-  zoomStep,
-} from './chartNavigation'
+import { clampBarSpacing, nextBarRange, previousBarRange, zoomStep } from './chartNavigation'
 
 const limits = { minBarSpacing: 1, maxBarSpacing: 50 }
 
@@ -24,7 +18,6 @@ it.each([
 
 it('keeps chosen sizes within their limits', () => {
   expect([0, 20, 100].map((spacing) => clampBarSpacing(spacing, limits))).toEqual([1, 20, 50])
-  expect([0, 6, 25].map(clampBarWidth)).toEqual([1, 6, 20])
 })
 
 it('moves the window by one bar, but never before the first', () => {

@@ -14,11 +14,7 @@ export function clampBarSpacing(
   spacing: number,
   { minBarSpacing, maxBarSpacing }: BarSpacingLimits,
 ): number {
-  return clamp(spacing, minBarSpacing, maxBarSpacing)
-}
-
-export function clampBarWidth(width: number): number {
-  return clamp(width, 1, 20)
+  return Math.min(Math.max(spacing, minBarSpacing), maxBarSpacing)
 }
 
 /** The spacing after one step; null when the step would reach a limit, where zooming ends. */
@@ -39,8 +35,4 @@ export function previousBarRange({ from, to }: BarRange): BarRange {
 
 export function nextBarRange({ from, to }: BarRange): BarRange {
   return { from: from + 1, to: to + 1 }
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.min(Math.max(value, min), max)
 }

@@ -8,9 +8,7 @@ it('reports each button and sends whole slider values while they move', async ()
   expect(strip.emitted()).not.toHaveProperty('updateBarSpacing')
   for (const button of strip.findAll('button')) await button.trigger('click')
   await strip.get('[title="Adjust Scale"]').trigger('click')
-  const [spacing, width] = strip.findAll('input')
-  await spacing!.setValue('9')
-  await width!.setValue('3')
+  await strip.get('input').setValue('9')
 
   const events = Object.entries(strip.emitted()).filter(([name]) => /^[nuz]/.test(name))
   expect(events).toEqual([
@@ -20,6 +18,5 @@ it('reports each button and sends whole slider values while they move', async ()
     ['navigateToPresent', [[]]],
     ['navigateNext', [[]]],
     ['updateBarSpacing', [[9]]],
-    ['updateBarWidth', [[3]]],
   ])
 })
