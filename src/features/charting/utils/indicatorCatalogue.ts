@@ -149,14 +149,15 @@ export const availableIndicators: readonly IndicatorCategory[] = [
   },
 ]
 
+const indicatorsByPrefix = new Map(
+  availableIndicators.flatMap(({ items }) => items.map((item) => [item.idPrefix, item])),
+)
+
 /** The entry that a configuration was made from, whatever its parameters. */
 export function findIndicator({
   id,
 }: Pick<IndicatorConfig, 'id'>): IndicatorDefinition | undefined {
-  const prefix = id.toLowerCase().split('_')[0]
-  return availableIndicators
-    .flatMap(({ items }) => items)
-    .find(({ idPrefix }) => idPrefix === prefix)
+  return indicatorsByPrefix.get(id.toLowerCase().split('_', 1)[0]!)
 }
 
 export function createIndicatorConfig(

@@ -24,6 +24,7 @@ export function createIndicatorPlot(chart: Chart, mainSeries: () => MainSeries |
   const drawn = new Map<string, DrawnSeries>()
   /** Where the candles' part of the chart ends, as a share of its height. */
   let candlesEnd = 1
+  let scaleMargins: ScaleMargins | undefined
 
   chart.applyOptions({
     localization: { tickmarksPriceFormatter: (prices: BarPrice[]) => prices.map(toAxisLabel) },
@@ -47,7 +48,9 @@ export function createIndicatorPlot(chart: Chart, mainSeries: () => MainSeries |
       kept.points = points
       kept.series.setData(toData(points))
     }
-    return stackScales()
+    const isSameLook = added.length + removed.length + restyled.length === 0
+    scaleMargins = isSameLook && scaleMargins ? scaleMargins : stackScales()
+    return scaleMargins
   }
 
   function addSeries({ part, kind, priceScaleId, look, points }: WantedSeries) {
