@@ -1,5 +1,4 @@
 import { LogLevel, isLogLevel, type LogEntry, type LogListener } from './logEntry'
-import type { Logger } from './logger'
 import { isRecord, savedStorage } from './storage'
 
 export interface LogConfig {
@@ -7,6 +6,10 @@ export interface LogConfig {
   consoleOutput: boolean
   persistLocally: boolean
   maxLocalEntries: number
+}
+
+interface NamedLogger {
+  readonly module: string
 }
 
 const GLOBAL_LEVEL_KEY = 'logger_global_level'
@@ -22,7 +25,7 @@ const defaultConfig: LogConfig = {
 
 /** Decides what is logged, keeps the newest entries and hands each one to the listeners. */
 export class LoggerRegistry {
-  private readonly loggers = new Map<string, Logger>()
+  private readonly loggers = new Map<string, NamedLogger>()
   private readonly moduleLevels = new Map<string, LogLevel>()
   private globalLevel = LogLevel.DEBUG
   private globalConfig = { ...defaultConfig }
@@ -33,11 +36,11 @@ export class LoggerRegistry {
     this.loadSettings()
   }
 
-  registerLogger(name: string, logger: Logger): void {
+  registerLogger(name: string, logger: NamedLogger): void {
     this.loggers.set(name, logger)
   }
 
-  getAllLoggers(): ReadonlyMap<string, Logger> {
+  getAllLoggers(): ReadonlyMap<string, NamedLogger> {
     return this.loggers
   }
 
