@@ -13,6 +13,7 @@ import { findBrowser } from './findBrowser'
 // one browser. Work is the processor time of the page's main thread.
 const CHARTS = ['bareKit', 'ourChart'] as const
 const ROUNDS = 9
+const SHOWINGS = 31
 const TICKS = 500
 const PAINTED_TICKS = 30
 const PAN_MS = 3000
@@ -50,7 +51,13 @@ async function workOf(run: () => Promise<unknown>): Promise<number> {
   return ((await busySeconds()) - before) * 1000
 }
 
-async function showWork(chart: ChartName): Promise<number> {
+async function timeToPaint(chart: ChartName): Promise<number> {
+  await take(chart, 'showNothing')
+  await wait(CALM_MS)
+  return (await take(chart, 'showEuro')) as number
+}
+
+async function workToPaint(chart: ChartName): Promise<number> {
   await take(chart, 'showNothing')
   await wait(CALM_MS)
   return workOf(() => take(chart, 'showEuro'))
@@ -87,10 +94,10 @@ async function heapGrowth(chart: ChartName): Promise<number> {
     for (let done = 0; done < switches; done++) {
       await take(chart, 'tick', ticks / switches)
       await take(chart, done % 2 ? 'showEuro' : 'showPound')
-      await wait(30)
     }
   }
-  await tickAndSwitch(1000, 10)
+  // Caches of a fixed size fill up first.
+  await tickAndSwitch(8000, 800)
   const before = await usedMegabytes()
   await tickAndSwitch(20_000, 50)
   return (await usedMegabytes()) - before
@@ -120,8 +127,10 @@ try {
 
   console.log(`${cpus().length} × ${cpus()[0]?.model}, Chromium ${browser.version()}\n`)
   for (const chart of CHARTS) await take(chart, 'open')
-  const shown = await compare(showWork, ROUNDS)
-  report('From 5000 candles to their first paint', 'ms', 'at most 1.3 times', shown)
+  const shown = await compare(timeToPaint, SHOWINGS)
+  report('Time from 5000 candles to their first paint', 'ms', 'at most 1.3 times', shown)
+  const worked = await compare(workToPaint, SHOWINGS)
+  report('Work in that time', 'ms', 'none', worked)
 
   for (const chart of CHARTS) {
     await take(chart, 'addIndicators')

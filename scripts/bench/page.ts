@@ -28,9 +28,12 @@ async function painted(): Promise<void> {
   })
 }
 
-async function show(chart: Contestant, pair?: Pair): Promise<void> {
+/** Draws a pair, and tells how many milliseconds passed until it was seen. */
+async function show(chart: Contestant, pair?: Pair): Promise<number> {
+  const start = performance.now()
   chart.show(pair)
   await painted()
+  return performance.now() - start
 }
 
 const steps = {

@@ -56,7 +56,8 @@ export function useCandlePlot({ chart, mainSeries, candleSeries }: CandlePlotOpt
   /** The view ends at the oldest candle, unless older ones are on their way. */
   function holdLeftEdge(): void {
     const timeScale = chart.value?.timeScale()
-    const fixLeftEdge = !candleSeries.value.isLoading
+    const { isLoading, candles } = candleSeries.value
+    const fixLeftEdge = !isLoading || candles.length === 0
     if (timeScale?.options().fixLeftEdge !== fixLeftEdge) timeScale?.applyOptions({ fixLeftEdge })
   }
 

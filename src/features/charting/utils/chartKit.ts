@@ -60,7 +60,9 @@ export function updateCandle(series: MainSeries, candle: CandleData): void {
 
 function toBar(series: MainSeries, candle: CandleData): KitBar {
   const time = candle.time as UTCTimestamp
-  return series.seriesType() === 'Line' ? { time, value: candle.close } : { ...candle, time }
+  return series.seriesType() === 'Line'
+    ? { time, value: candle.close }
+    : (candle as unknown as KitBar)
 }
 
 /** Shows the newest bar with room to its right, at once and without an animation. */
