@@ -7,9 +7,10 @@ test('a trader starts before a live quote and changes the pair by keyboard', asy
 }) => {
   await signUp()
   await expect(page).toHaveURL(/\/dashboard$/)
-  const bid = page.getByRole('button', { name: /Bid · Sell/ })
-  const ask = page.getByRole('button', { name: /Ask · Buy/ })
-  await expect(bid).toBeEnabled()
+  const bid = page.getByText('Bid · Sell').locator('..')
+  const ask = page.getByText('Ask · Buy').locator('..')
+  await expect(bid).toContainText(/\d/)
+  await expect(page.getByRole('button', { name: 'Bid · Sell' })).toHaveCount(0)
 
   gateway.ticks.silence(true)
   const tick = (bidPrice: number, askPrice: number) => ({

@@ -67,3 +67,12 @@ it('sells at the bid and buys at the ask, where there is one', async () => {
   await buy!.trigger('click')
   expect(strip.emitted('trade-side')).toEqual([['BUY']])
 })
+
+it('has no buttons to trade with where nobody answers them', async () => {
+  const { strip } = show({ bidPrice: 1.0855, askPrice: 1.0856, canTrade: false })
+  expect(strip.findAll('button')).toHaveLength(1)
+  const bid = strip.get('.quote-tile')
+  expect(bid.text()).toBe('1.08550Bid · Sell')
+  await bid.trigger('click')
+  expect(strip.emitted()).not.toHaveProperty('trade-side')
+})
