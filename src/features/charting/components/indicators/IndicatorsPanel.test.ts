@@ -49,6 +49,14 @@ it('acts on the indicator that is active, whatever its parameters', async () => 
   expect(panel.find('[role="dialog"]').exists()).toBe(false)
 })
 
+it('closes the settings of a MACD that another chart has replaced', async () => {
+  const { panel, rowOf } = show([{ id: 'macd_12_26_9' }])
+  await rowOf('MACD').get('[title="MACD Settings"]').trigger('click')
+  expect(panel.find('[role="dialog"]').exists()).toBe(true)
+  await panel.setProps({ activeIndicatorConfigs: [{ id: 'macd_12_26_9' }] })
+  expect(panel.find('[role="dialog"]').exists()).toBe(false)
+})
+
 it('colours the first line of an indicator', async () => {
   const { panel, sent } = show([{ id: 'ema_50' }, { id: 'macd_12_26_9' }])
   for (const input of panel.findAll('input[type="color"]')) await input.setValue('#ff0000')

@@ -19,6 +19,18 @@ it('offers the chart types, reports any choice and closes', async () => {
   expect(toolbar.find('.choice').exists()).toBe(false)
 })
 
+it('closes a panel at Escape and gives the focus back', async () => {
+  const toolbar = mount(ChartToolbar, { attachTo: document.body })
+  const button = toolbar.get<HTMLButtonElement>('[title="Chart Type"]')
+  button.element.focus()
+  await button.trigger('click')
+  const choice = toolbar.get<HTMLButtonElement>('.choice')
+  choice.element.focus()
+  await choice.trigger('keydown', { key: 'Escape' })
+  expect(toolbar.find('.choice').exists()).toBe(false)
+  expect(document.activeElement).toBe(button.element)
+})
+
 it('leaves the theme to its host and marks no type that it does not know', async () => {
   const toolbar = mount(ChartToolbar, { props: { selectedChartType: 'area' } })
   expect(toolbar.get('[title="Chart Type"]').text()).toBe('help_outline')
