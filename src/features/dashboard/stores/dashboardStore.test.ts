@@ -104,6 +104,17 @@ describe('the background refresh', () => {
     expect(getSummary).toHaveBeenCalledTimes(2)
   })
 
+  it('runs at any period when started by hand', async () => {
+    const { dashboard, getSummary } = setUp()
+    dashboard.startAutoRefresh(60_000)
+    await vi.advanceTimersByTimeAsync(59_000)
+    expect(getSummary).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(getSummary).toHaveBeenCalledTimes(1)
+    dashboard.stopAutoRefresh()
+    expect(vi.getTimerCount()).toBe(0)
+  })
+
   it('begins anew for another user and leaves him nothing of the first', async () => {
     const { dashboard, getSummary } = setUp()
     let answerAnn = (_reply: object) => {}

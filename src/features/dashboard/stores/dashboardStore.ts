@@ -129,6 +129,13 @@ export const useDashboardStore = defineStore('dashboard', () => {
     await initializeDashboard()
   }
 
+  /** Refreshes without a claim, until the next release. */
+  function startAutoRefresh(intervalMs = DASHBOARD_REFRESH_MS): void {
+    autoRefresh.stop()
+    autoRefresh.acquire()
+    autoRefresh.setInterval(intervalMs)
+  }
+
   function clearDashboard(): void {
     autoRefresh.stop()
     summaryReplies.cancel()
@@ -181,6 +188,8 @@ export const useDashboardStore = defineStore('dashboard', () => {
     fetchDashboardHealth,
     refreshDashboard,
     initializeDashboard,
+    startAutoRefresh,
+    stopAutoRefresh: () => autoRefresh.stop(),
     acquireAutoRefresh,
     releaseAutoRefresh: () => autoRefresh.release(),
     clearDashboard,
