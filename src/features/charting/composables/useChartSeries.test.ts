@@ -67,19 +67,24 @@ it('leaves the selection alone where it only illustrates', () => {
   expect(useMarketStore().selectedPair).toBe('EUR_USD')
 })
 
-it('shows the former candles until the next ones come, but not for long', async () => {
+it('shows the former timeframe until the next candles come, but not for long', async () => {
   const market = useMarketStore()
   mount(Chart, { props: { instrument: 'EUR_USD' } })
   await flushPromises()
 
-  void market.selectPair('GBP_USD')
+  answer = new Promise(() => {})
+  void market.selectTimeframe('H1')
+  await vi.advanceTimersByTimeAsync(200)
+  expect(shownKey()).toBe('EUR_USD M5')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(shownKey()).toBe('EUR_USD H1')
+})
+
+it('shows no candles under the name of another pair', async () => {
+  mount(Chart, { props: { instrument: 'EUR_USD' } })
+  await flushPromises()
+  answer = new Promise(() => {})
+  void useMarketStore().selectPair('GBP_USD')
   await vi.advanceTimersByTimeAsync(0)
   expect(shownKey()).toBe('GBP_USD M5')
-
-  answer = new Promise(() => {})
-  void market.selectPair('USD_CAD')
-  await vi.advanceTimersByTimeAsync(200)
-  expect(shownKey()).toBe('GBP_USD M5')
-  await vi.advanceTimersByTimeAsync(100)
-  expect(shownKey()).toBe('USD_CAD M5')
 })

@@ -11,7 +11,7 @@ export interface ChartSeriesProps {
   readonly isReadOnly: boolean
 }
 
-/** How long a switch shows the former candles, so that a quick answer replaces them at once. */
+/** How long the former timeframe stays, so that a quick answer replaces its candles at once. */
 const HOLD_MS = 250
 const PRICES_EVERY_MS = 5000
 
@@ -69,16 +69,20 @@ export function useChartSeries(props: ChartSeriesProps) {
   return { candleSeries: useSteadySeries(selected), load }
 }
 
-/** Follows the wanted series, but waits a moment for the first candles of one that has none. */
+/**
+ * Follows the wanted series, but waits a moment for the first candles of another timeframe. The
+ * candles of another pair never stand under the name and the prices of the new one.
+ */
 function useSteadySeries(wanted: Readonly<Ref<CandleSeries>>) {
   const shown = shallowRef(wanted.value)
   const show = () => (shown.value = wanted.value)
   const { start: showLater, stop } = useTimeoutFn(show, HOLD_MS, { immediate: false })
 
   watch([wanted, () => wanted.value.isLoading && wanted.value.candles.length === 0], (now) => {
-    const [, isAwaited] = now
+    const [{ instrument }, isAwaited] = now
+    const { instrument: shownInstrument, candles } = shown.value
     stop()
-    if (isAwaited && shown.value.candles.length > 0) showLater()
+    if (isAwaited && instrument === shownInstrument && candles.length > 0) showLater()
     else show()
   })
 
