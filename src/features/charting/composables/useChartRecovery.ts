@@ -1,6 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, watch, type Ref } from 'vue'
 import { useNotification } from '@/core/composables/useNotification'
+import { useAuthStore } from '@/features/auth/stores/authStore'
 import { useMarketStore, type CandleSeries } from '@/features/market-data/stores/marketStore'
 import type { MainSeries } from '../utils/chartKit'
 import { useChartErrorHandler, type ChartErrorEventDetail } from './useChartErrorHandler'
@@ -19,6 +20,7 @@ export interface ChartRecoveryOptions {
  * failure that leaves the chart usable is only a notice.
  */
 export function useChartRecovery({ mainSeries, candleSeries, build, load }: ChartRecoveryOptions) {
+  const auth = useAuthStore()
   const market = useMarketStore()
   const notification = useNotification()
   const errors = useChartErrorHandler({ maxRetries: 3, retryDelay: 2000, autoRetry: true })
@@ -30,6 +32,7 @@ export function useChartRecovery({ mainSeries, candleSeries, build, load }: Char
   const coverText = computed(() => {
     if (isInitialized.value) return null
     if (!isChartReady.value) return buildError()?.message ?? null
+    if (!auth.isAuthenticated) return 'Authentication required to access market data'
     const failure = candleSeries.value.error ?? market.error
     return failure ?? 'There are no candles for this pair and timeframe.'
   })

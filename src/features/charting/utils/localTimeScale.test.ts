@@ -27,9 +27,9 @@ it('lets the day begin when it does for the user', () => {
 })
 
 it.each([
-  ['an hourly candle by the clock', HOUR, '13'],
-  ['a daily candle by its date', 24 * HOUR, '14'],
-])('labels %s', (_, step, label) => {
+  ['an hourly candle by the clock', HOUR, '13', '13 Jan   19:00'],
+  ['a daily candle by its date', 24 * HOUR, '14', '14 Jan'],
+])('labels %s', (_, step, label, crosshairLabel) => {
   vi.stubEnv('TZ', 'America/New_York')
   const scale = new LocalTimeScale()
   const localization = { locale: 'en-US', dateFormat: 'dd MMM' }
@@ -40,4 +40,5 @@ it.each([
   expect(
     scale.formatTickmark({ time, originalTime, weight: day, index: 0 as never }, localization),
   ).toBe(label)
+  expect(scale.formatHorzItem(time)).toBe(crosshairLabel)
 })

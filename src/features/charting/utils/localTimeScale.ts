@@ -22,7 +22,8 @@ export class LocalTimeScale extends UtcTimeScale {
   }
 
   override formatHorzItem(time: Moment): string {
-    return super.formatHorzItem(this.toLocal(time))
+    const text = super.formatHorzItem(this.toLocal(time))
+    return this.hasDaysOnly ? text.replace(/\s+00:00$/, '') : text
   }
 
   override formatTickmark(...[mark, options]: Parameters<UtcTimeScale['formatTickmark']>): string {
