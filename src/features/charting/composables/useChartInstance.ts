@@ -22,13 +22,15 @@ export function useChartInstance(options: ChartInstanceOptions) {
   const chartInstance = shallowRef<Chart | null>(null)
   const series = shallowRef<MainSeries | null>(null)
   const chartType = shallowRef<ChartType>(toChartType(options.chartType) ?? 'candle')
+  const chartOptions = shallowRef(options.chartOptions)
+  const seriesOptions = shallowRef(options.seriesOptions)
 
   /** Builds the chart anew. Fails with the kit's error and then leaves nothing behind. */
   function initChart(): void {
     const container = options.containerRef.value
     if (!container) throw new Error('Container element is required')
     destroyChart()
-    const chart = createChart(container, options.chartOptions)
+    const chart = createChart(container, chartOptions.value)
     try {
       series.value = addSeries(chart, chartType.value)
     } catch (error) {
@@ -51,7 +53,19 @@ export function useChartInstance(options: ChartInstanceOptions) {
   }
 
   function addSeries(chart: Chart, type: ChartType): MainSeries {
-    return addMainSeries(chart, type, createSeriesConfig(type, options.seriesOptions))
+    return addMainSeries(chart, type, createSeriesConfig(type, seriesOptions.value))
+  }
+
+  /** Also holds for charts that are built later. */
+  function updateChartOptions(changes: ChartOptionSet): void {
+    chartOptions.value = { ...chartOptions.value, ...changes }
+    chartInstance.value?.applyOptions(changes)
+  }
+
+  /** Also holds for series of other types. */
+  function updateSeriesOptions(changes: SeriesOptionSet): void {
+    seriesOptions.value = { ...seriesOptions.value, ...changes }
+    series.value?.applyOptions(changes)
   }
 
   function destroyChart(): void {
@@ -63,5 +77,16 @@ export function useChartInstance(options: ChartInstanceOptions) {
 
   onBeforeUnmount(destroyChart)
 
-  return { chartInstance, series, chartType, initChart, setChartType, destroyChart }
+  return {
+    chartInstance,
+    series,
+    chartType,
+    chartOptions,
+    seriesOptions,
+    initChart,
+    setChartType,
+    updateChartOptions,
+    updateSeriesOptions,
+    destroyChart,
+  }
 }

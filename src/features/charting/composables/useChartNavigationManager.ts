@@ -79,10 +79,20 @@ export function useChartNavigationManager(
         isAtPresent.value = true
       }),
     fitContent: () =>
-      onTimeScale((timeScale) => {
+      onTimeScale((timeScale, shown) => {
+        const smallest = timeScale.options().minBarSpacing
         allowBarSpacing(timeScale, 0)
         timeScale.fitContent()
+        // The kit fits with the next frame. Further out there is nothing to see.
+        requestAnimationFrame(() => {
+          if (chart.value !== shown) return
+          const { barSpacing } = timeScale.options()
+          timeScale.applyOptions({ minBarSpacing: Math.min(barSpacing, smallest) })
+        })
       }),
+    getCurrentTimeScaleOptions: () => chart.value?.timeScale().options() ?? {},
+    applyTimeScaleOptions: (changes: Parameters<TimeScale['applyOptions']>[0]) =>
+      onTimeScale((timeScale) => timeScale.applyOptions(changes)),
     zoomIn: () => zoom(zoomFactor),
     zoomOut: () => zoom(1 / zoomFactor),
     setZoomLevel: (level: number) => updateBarSpacing(initialBarSpacing * level),
