@@ -33,8 +33,10 @@ test('the last bar and the price axis follow the ticks, and the view stays', asy
   signUp,
 }) => {
   await signUp()
-  await page.goto('/chart')
-  await expectCandlesOf({ page, gateway }, 'EUR_USD', 'M5')
+  // Of four hours, so that hardly ever a candle ends while this runs.
+  await page.goto('/chart?timeframe=H4')
+  await expectCandlesOf({ page, gateway }, 'EUR_USD', 'H4')
+  await expect.poll(() => gateway.ticks.open).toEqual(['EUR_USD'])
   gateway.ticks.silence(true)
   const before = (await readChart(page))!
   const mid = Math.round(before.axis.to * 1.01 * 1e5) / 1e5
@@ -120,4 +122,11 @@ test('a chart that is left while it loads keeps nothing running', async ({
   await expect.poll(() => gateway.ticks.open).toEqual([])
   await page.waitForTimeout(500)
   expect(gateway.ticks.open).toEqual([])
+})
+
+test('a visitor is told that the chart needs a sign-in, and led there', async ({ page }) => {
+  await page.goto('/chart')
+  await expect(page.getByText('Authentication required to access market data')).toBeVisible()
+  await page.getByRole('button', { name: 'Retry Connection' }).click()
+  await expect(page).toHaveURL(/\/login$/)
 })
