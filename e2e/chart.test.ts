@@ -51,7 +51,7 @@ test('the last bar and the price axis follow the ticks, and the view stays', asy
   await expect.poll(async () => (await readChart(page))?.lastClose).toBe(mid)
   await expect.poll(async () => (await readChart(page))?.axis.to).toBeGreaterThanOrEqual(mid)
   expect((await readChart(page))?.room).toBe(before.room)
-  await expect(page.getByTitle('Buy at Ask — start MOM')).toContainText((mid + 0.0001).toFixed(5))
+  await expect(page.getByText('Ask · Buy').locator('..')).toContainText((mid + 0.0001).toFixed(5))
 })
 
 test('a switch replaces every bar, also from the cache, and no late answer comes between', async ({
