@@ -8,7 +8,7 @@ test('no old price looks live while the gateway is away, and the ticks come back
 }) => {
   await page.clock.install()
   await signUp()
-  await page.goto('/chart')
+  await page.goto('/trading')
   const ask = page.getByTitle('Buy at Ask — start MOM')
   await expect(ask).toContainText(/\d{3}/)
   await expect.poll(() => gateway.ticks.open).toContain('EUR_USD')
