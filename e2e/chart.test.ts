@@ -37,7 +37,9 @@ test('the last bar and the price axis follow the ticks, and the view stays', asy
   await page.goto('/chart?timeframe=H4')
   await expectCandlesOf({ page, gateway }, 'EUR_USD', 'H4')
   await expect.poll(() => gateway.ticks.open).toEqual(['EUR_USD'])
+  // From here on only this test makes prices.
   gateway.ticks.silence(true)
+  gateway.faults.add({ path: candleRequests('EUR_USD'), status: 503 })
   const before = (await readChart(page))!
   const mid = Math.round(before.axis.to * 1.01 * 1e5) / 1e5
   gateway.ticks.send('EUR_USD', {
