@@ -15,6 +15,8 @@ export default defineConfig(({ mode }) => {
     test: {
       environment: 'happy-dom',
       include: ['src/**/*.test.ts', 'gateway/**/*.test.ts'],
+      // What a passing test prints would bury the one that fails.
+      silent: 'passed-only',
       restoreMocks: true,
       unstubGlobals: true,
     },

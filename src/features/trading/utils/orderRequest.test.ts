@@ -6,6 +6,7 @@ describe('order request', () => {
   it.each<[string, Partial<OrderDraft>, Partial<OrderRequest['order']>]>([
     ['a market buy', {}, {}],
     ['a market sell', { side: 'SELL' }, { units: '-1000' }],
+    ['a pair as a user types it', { instrument: 'gbp/usd' }, { instrument: 'GBP_USD' }],
     ['a fraction of a unit', { units: 1000.5 }, { units: '1000.5' }],
     ['a market order without a price', { price: 1.1 }, {}],
     [

@@ -1,9 +1,10 @@
 import type { OrderRequest, OrderType } from '@/core/types/orders'
-import { priceDecimals, type InstrumentCode } from '@/core/utils/pairs'
+import { priceDecimals, toInstrumentCode } from '@/core/utils/pairs'
 import { toOrderSide } from './tradeSide'
 
 export interface OrderDraft {
-  instrument: InstrumentCode
+  /** In any written form, since users type it, too: "EUR/USD", "eurusd". */
+  instrument: string
   /** In any written form: "buy", "SELL", "long". */
   side: string
   /** Above zero; the side alone gives the direction. */
@@ -19,7 +20,8 @@ const UNIT_DECIMALS = 6
 
 /** The one place where orders are written; every screen that places one hands its draft in here. */
 export function buildOrderRequest(draft: OrderDraft): OrderRequest {
-  const { instrument, type = 'MARKET', price, takeProfit, stopLoss } = draft
+  const { type = 'MARKET', price, takeProfit, stopLoss } = draft
+  const instrument = toInstrumentCode(draft.instrument)
   const units = plainDecimal(draft.units, UNIT_DECIMALS)
   if (!(Number(units) > 0)) throw new Error('Units must be greater than zero.')
   const isMarketOrder = type === 'MARKET'
