@@ -3,6 +3,37 @@ import vue from 'eslint-plugin-vue'
 import globals from 'globals'
 import tseslint from 'typescript-eslint'
 
+/**
+ * The features' floors, from the ground up. A feature stands on those above it in this list; what
+ * it shows in one of them goes in through a slot or a table where the application is put together.
+ */
+const FLOORS = [
+  'ui',
+  'legal',
+  'metrics',
+  'accounts',
+  'auth',
+  'market-data',
+  'assistant',
+  'charting',
+  'drawing',
+  'news',
+  'trading',
+  'brokers',
+  'optimizer',
+  'strategy',
+  'backtesting',
+  'signals',
+  'auto-trading',
+  'trades',
+  'predictions',
+  'analysis',
+  'dashboard',
+  'settings',
+  'diagnostics',
+  'mobile',
+]
+
 export default tseslint.config(
   { ignores: ['dist', 'dist-mobile', '.gateway', 'test-results', 'playwright-report'] },
   ...tseslint.configs.recommendedTypeChecked,
@@ -56,5 +87,15 @@ export default tseslint.config(
       'no-restricted-imports': ['error', { patterns: ['@/features/*', '**/features/*'] }],
     },
   },
+  ...FLOORS.map((feature, floor) => ({
+    files: [`src/features/${feature}/**`],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        { patterns: FLOORS.slice(floor + 1).map((higher) => `**/features/${higher}/**`) },
+      ],
+    },
+  })),
   prettier,
 )

@@ -6,7 +6,7 @@ import { realtimeAccountService } from '@/core/services/realtimeAccountService'
 import { beginSession, endSession } from '@/core/session'
 import { useAccountManagementStore } from '@/features/accounts/stores/accountManagementStore'
 import { useAccountStore } from '@/features/accounts/stores/accountStore'
-import { useBrokerageStore } from './brokerageStore'
+import { useBrokerageStore } from '@/features/trading/stores/brokerageStore'
 import { useCredentialsStore } from './credentialsStore'
 
 const entered = { access_token: 'a token', environment: 'live', default_account_id: '2' } as const

@@ -11,7 +11,7 @@ import { createSingleAction } from '@/core/utils/singleAction'
 import { useAccountManagementStore } from '@/features/accounts/stores/accountManagementStore'
 import { useAccountStore } from '@/features/accounts/stores/accountStore'
 import { toStub } from '@/features/accounts/utils/oandaStub'
-import { useBrokerageStore } from './brokerageStore'
+import { useBrokerageStore } from '@/features/trading/stores/brokerageStore'
 
 const SAVE_FAILED = 'Failed to save credentials'
 const DELETE_FAILED = 'Failed to delete credentials'

@@ -13,7 +13,7 @@ import {
   calculateRSI,
   calculateSMA,
   calculateStochastic,
-} from './indicatorCalculations'
+} from '@/features/market-data/utils/indicatorCalculations'
 
 const candles = Array.from({ length: 60 }, (_, i) => {
   const close = 100 + 5 * Math.sin(i / 6)

@@ -9,7 +9,7 @@ import {
   calculateStochastic,
   deriveMACD,
   type IndicatorPoint,
-} from './indicatorCalculations'
+} from '@/features/market-data/utils/indicatorCalculations'
 import { getPriceScaleId } from './priceScales'
 
 type Candles = readonly CandleData[]

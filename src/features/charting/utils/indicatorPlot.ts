@@ -8,7 +8,7 @@ import {
 import { REFERENCE_LINES } from '../constants/referenceLines'
 import type { Chart, MainSeries } from './chartKit'
 import { ColumnSeries } from './columnSeries'
-import type { IndicatorPoint } from './indicatorCalculations'
+import type { IndicatorPoint } from '@/features/market-data/utils/indicatorCalculations'
 import type { IndicatorLine } from './indicatorCatalogue'
 import { getPriceScaleConfig, getRangeOptions, stackPriceScales } from './priceScales'
 import { compareSeries, type WantedSeries } from './wantedSeries'

@@ -5,7 +5,7 @@ import {
   calculateRSI,
   calculateSMA,
   type IndicatorPoint,
-} from '@/features/charting/utils/indicatorCalculations'
+} from '@/features/market-data/utils/indicatorCalculations'
 import type { Candles } from './candles'
 
 export type StandardIndicators = Record<string, IndicatorPoint[]>

@@ -1,7 +1,7 @@
 import { useNotification } from '@/core/composables/useNotification'
 import { ActionError } from '@/core/utils/actionError'
 import { extractAccountNumber } from '@/core/utils/brokerAccountId'
-import { useBrokerageStore } from '@/features/brokers/stores/brokerageStore'
+import { useBrokerageStore } from '@/features/trading/stores/brokerageStore'
 
 interface NoticeTexts {
   /** Without it, success speaks for itself. */

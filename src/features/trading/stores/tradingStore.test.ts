@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { answerRequests, Failure } from '@/core/services/api/answerRequests.fixture'
 import { apiClient, brokerApiClient } from '@/core/services/api/client'
 import { beginSession, endSession } from '@/core/session'
-import { useBrokerageStore } from '@/features/brokers/stores/brokerageStore'
+import { useBrokerageStore } from '@/features/trading/stores/brokerageStore'
 import { useTradingStore } from './tradingStore'
 
 it('closes all positions one after the other, and tells at the end which ones stay', async () => {

@@ -3,7 +3,7 @@ import { computed, shallowRef } from 'vue'
 import type { OrderReply, OrderRequest } from '@/core/types/orders'
 import { ActionError } from '@/core/utils/actionError'
 import { appLogger } from '@/core/utils/logger'
-import { useBrokerageStore } from '@/features/brokers/stores/brokerageStore'
+import { useBrokerageStore } from '@/features/trading/stores/brokerageStore'
 
 /** The front of the brokerage store for screens that place orders by hand. */
 export const useTradingStore = defineStore('trading', () => {
