@@ -8,3 +8,6 @@ export interface CandleData {
   close: number
   volume: number
 }
+
+/** Oldest first, one per time. */
+export type Candles = readonly CandleData[]

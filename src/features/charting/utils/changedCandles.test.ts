@@ -19,6 +19,7 @@ it.each([
   ['a full list that dropped its oldest', series(2, 3, 4), [3, 4]],
   ['older candles', series(0, 1, 2, 3), null],
   ['a correction further back', [candle(1, 5), ...series(2, 3)], null],
+  ['a corrected volume', [{ ...candle(1), volume: 7 }, ...series(2, 3)], null],
   ['another time', series(11, 12, 13), null],
   ['nothing', [], null],
 ])('%s: draws only what changed', (_, next, times) => {

@@ -1,6 +1,5 @@
-import type { CandleData } from '@/core/types/candles'
-
-type Candles = readonly CandleData[]
+import type { Candles } from '@/core/types/candles'
+import { isSameCandle } from '@/features/market-data/utils/candles'
 
 /**
  * The candles at the end of `next` that a chart showing `drawn` has to change or add; null when
@@ -17,15 +16,4 @@ export function changedCandles(drawn: Candles, next: Candles): Candles | null {
     .slice(0, lastIndex)
     .every((candle, i) => isSameCandle(candle, drawn[i + dropped]!))
   return isSameHistory ? next.slice(lastIndex) : null
-}
-
-function isSameCandle(some: CandleData, other: CandleData): boolean {
-  return (
-    some === other ||
-    (some.time === other.time &&
-      some.open === other.open &&
-      some.high === other.high &&
-      some.low === other.low &&
-      some.close === other.close)
-  )
 }

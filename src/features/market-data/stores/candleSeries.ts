@@ -1,8 +1,8 @@
 import { shallowReactive, shallowRef } from 'vue'
-import type { CandleData } from '@/core/types/candles'
+import type { CandleData, Candles } from '@/core/types/candles'
 import { toInstrumentCode, type InstrumentCode } from '@/core/utils/pairs'
 import { normalizeTimeframe, timeframeSeconds, type TimeframeCode } from '@/core/utils/timeframes'
-import { foldPrice, haveSameHistory, mergeCandles, type Candles } from '../utils/candles'
+import { foldPrice, haveSameHistory, mergeCandles } from '../utils/candles'
 import type { LivePrice } from './livePrices'
 
 /** The candles of one instrument and timeframe, and how their loading stands. */

@@ -1,9 +1,7 @@
-import type { CandleData } from '@/core/types/candles'
+import type { CandleData, Candles } from '@/core/types/candles'
 import type { OhlcDataRow } from '@/core/types/market'
 import { toChartTime } from '@/core/utils/chartTime'
 import { toNumber } from '@/core/utils/numbers'
-
-export type Candles = readonly CandleData[]
 
 export const MAX_CANDLES = 5000
 
@@ -57,7 +55,8 @@ export function haveSameHistory(some: Candles, others: Candles): boolean {
   )
 }
 
-function isSameCandle(some: CandleData, other: CandleData): boolean {
+/** The volume counts: its column is drawn, too. */
+export function isSameCandle(some: CandleData, other: CandleData): boolean {
   return (
     some === other ||
     (some.time === other.time &&

@@ -1,4 +1,4 @@
-import type { CandleData } from '@/core/types/candles'
+import type { CandleData, Candles } from '@/core/types/candles'
 import type { ChartTime } from '@/core/utils/chartTime'
 import { createLogger } from '@/core/utils/logger'
 
@@ -24,8 +24,6 @@ export interface StochasticLists {
   k: IndicatorPoint[]
   d: IndicatorPoint[]
 }
-
-type Candles = readonly CandleData[]
 
 export function calculateSMA(candles: Candles, period: number): IndicatorPoint[] {
   return toPoints(candles, movingMeans(closesOf(candles), period))

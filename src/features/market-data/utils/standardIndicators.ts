@@ -1,3 +1,4 @@
+import type { Candles } from '@/core/types/candles'
 import {
   calculateBollinger,
   calculateEMA,
@@ -6,7 +7,6 @@ import {
   calculateSMA,
   type IndicatorPoint,
 } from '@/features/market-data/utils/indicatorCalculations'
-import type { Candles } from './candles'
 
 export type StandardIndicators = Record<string, IndicatorPoint[]>
 
