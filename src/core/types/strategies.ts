@@ -13,6 +13,93 @@ export interface BacktestRequest {
   risk_management?: unknown
 }
 
+export interface StrategyIndicator {
+  name: string
+  parameters?: Record<string, unknown>
+  [field: string]: unknown
+}
+
+export interface StrategyCondition {
+  /** Absent where the list that holds the rule says it. */
+  type?: 'entry' | 'exit'
+  action?: 'BUY' | 'SELL'
+  logic?: string
+  [field: string]: unknown
+}
+
+/** What a strategy trades by. Records carry more than any one reader knows. */
+export interface StrategyParameters {
+  indicators?: StrategyIndicator[]
+  entry_conditions?: StrategyCondition[]
+  exit_conditions?: StrategyCondition[]
+  /** Entry and exit rules in one list, as older records have them. */
+  conditions?: StrategyCondition[]
+  exit_strategy?: string
+  combo_logic?: string
+  min_agree?: number
+  risk_management?: Record<string, unknown>
+  trade_rules?: Record<string, unknown>
+  ai_review_meta?: Record<string, unknown>
+  [field: string]: unknown
+}
+
+/** What the strategy editor saves. Pair, timeframe and id are its host's business. */
+export interface StrategySaveBody {
+  name: string
+  description: string
+  type: string
+  parameters: StrategyParameters
+}
+
+/**
+ * A strategy of the library, kept as it arrived: the gateway names some fields in either way and
+ * sends more than are named here. `utils/strategyRecord.ts` of the library reads them.
+ */
+export interface StrategyRecord {
+  id?: string | number
+  strategy_id?: string | number
+  name?: string
+  description?: string
+  type?: string
+  instrument?: InstrumentCode
+  timeframe?: string
+  instruments?: InstrumentCode[]
+  timeframes?: string[]
+  isActive?: boolean
+  /** Comes from the registry of ready strategies, as `isRegistry` does. */
+  isTemplate?: boolean
+  isRegistry?: boolean
+  createdAt?: string
+  updatedAt?: string
+  /** "system" for ready strategies. */
+  userId?: string | number
+  parameters?: StrategyParameters
+  rules?: unknown[]
+  strategySource?: string | null
+  aiMetadata?: unknown
+  [field: string]: unknown
+}
+
+/** A ready strategy as the platform's registry describes it. */
+export interface IssStrategy {
+  strategy_id?: string
+  id?: string
+  name?: string
+  description?: string
+  category?: string
+  status?: string
+  indicator?: string
+  instrument?: InstrumentCode
+  instruments?: InstrumentCode[]
+  timeframe?: string
+  timeframes?: string[]
+  runtime_slices?: { timeframe: string; instruments: InstrumentCode[] }[]
+  parameters?: StrategyParameters
+  risk_management?: Record<string, unknown>
+  version?: string
+  [field: string]: unknown
+}
+
 /** A strategy as editors, the assistant and older records describe it before it is saved. */
 export interface StrategyDraft {
   name?: string
