@@ -179,3 +179,23 @@ test('the next user on the page sees and touches nothing of the one before', asy
   const later = gateway.requests.filter(({ time }) => time > signedOut)
   expect(later.filter(({ path }) => path.includes(number))).toEqual([])
 })
+
+test('a tab shows and trades nothing once somebody else has signed in', async ({
+  page,
+  context,
+  signUp,
+}) => {
+  await signUp({ name: 'Anna' })
+  await page.goto('/trading')
+  await expect(page.getByRole('row', { name: /EUR_USD/ })).toBeVisible()
+  // With this answer the browser stays on the old page, as it does while a reload is slow.
+  await page.route('**/trading', (reload) => reload.fulfill({ status: 204 }))
+  const second = await context.newPage()
+  await second.goto('/')
+  await second.getByRole('button', { name: 'Anna' }).click()
+  await second.getByRole('menuitem', { name: 'Logout' }).click()
+  await signUp({ page: second, name: 'Ben' })
+  // Locators would wait for the reload.
+  const text = () => page.evaluate(() => document.body.innerText)
+  await expect.poll(text).not.toMatch(/Anna|EUR_USD|Close/)
+})

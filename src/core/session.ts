@@ -1,4 +1,5 @@
 import { readonly, shallowRef } from 'vue'
+import { isRecord, savedStorage } from './utils/storage'
 
 /**
  * Whose session it is. Stores outlive a sign-out, so each store that holds a user's things says
@@ -45,6 +46,38 @@ export function endSession(): void {
   sessionNumber++
   userId.value = null
   forEachStore((store) => store.stop?.())
+}
+
+const isSavedUser = (value: unknown): value is { id: unknown } => isRecord(value) && 'id' in value
+
+/**
+ * Tabs share the saved sign-in, but not what they hold in memory: whether it is still that of this
+ * tab's user.
+ */
+export function isSavedSignInOwn(): boolean {
+  return savedUserId() === userId.value
+}
+
+function savedUserId(): string | null {
+  const user = savedStorage.read('user', isSavedUser)
+  return user && String(user.id)
+}
+
+/**
+ * For whenever the sign-in may have changed behind the page's back: in another tab, or while the
+ * browser kept the page. The session ends before the page is loaded anew, which can take a while.
+ */
+export function followSavedSignIn(): void {
+  if (isSavedSignInOwn()) return
+  endSession()
+  window.location.reload()
+}
+
+/** The token for requests; never that of somebody who signed in elsewhere. */
+export function sessionToken(): string | null {
+  const token = savedStorage.readText('access_token')
+  // A sign-in saves the user before his token, so what is read after the token can't be older.
+  return [null, userId.value].includes(savedUserId()) ? token : null
 }
 
 /** One store's fault must not leave the user's things in the others. */

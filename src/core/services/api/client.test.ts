@@ -1,6 +1,6 @@
 import axios, { AxiosError, type AxiosAdapter, type InternalAxiosRequestConfig } from 'axios'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { endSession } from '@/core/session'
+import { beginSession, endSession } from '@/core/session'
 import { RequestError } from '@/core/utils/requestError'
 import { apiClient } from './client'
 import { connectTokenRefresh } from './tokenRecovery'
@@ -40,6 +40,7 @@ describe('gateway client', () => {
     connectTokenRefresh(refresh)
     localStorage.setItem('access_token', 'old')
     localStorage.setItem('user', '{"id":1}')
+    beginSession('1')
     answer = (_, token) => (token === 'old' ? expired : ok)
     apiClient.defaults.adapter = axios.defaults.adapter = adapter
   })
@@ -79,6 +80,13 @@ describe('gateway client', () => {
     }
     await expect(apiClient.post('/orders')).rejects.toMatchObject({ status: 401 })
     expect(sent).toEqual([{ url: '/orders', token: 'old' }])
+  })
+
+  it('sends nothing with the token of somebody who signed in in another tab', async () => {
+    localStorage.setItem('user', '{"id":2}')
+    localStorage.setItem('access_token', "Ben's")
+    await apiClient.post('/orders')
+    expect(sent).toEqual([{ url: '/orders', token: undefined }])
   })
 
   it('names a time-out alike however the request was sent', async () => {

@@ -6,9 +6,8 @@ import axios, {
   type InternalAxiosRequestConfig,
 } from 'axios'
 import { CORVANE_URL, SIGNAL_PIPELINE_URL } from '@/core/config'
-import { rememberSession } from '@/core/session'
+import { rememberSession, sessionToken } from '@/core/session'
 import { RequestError } from '@/core/utils/requestError'
-import { savedStorage } from '@/core/utils/storage'
 import { isExpiredTokenReply, recoverToken } from './tokenRecovery'
 
 declare module 'axios' {
@@ -80,7 +79,7 @@ export function addBearerToken(
   request: InternalAxiosRequestConfig,
   logName?: string,
 ): InternalAxiosRequestConfig {
-  const token = savedStorage.readText('access_token')
+  const token = sessionToken()
   if (token) request.headers.set('Authorization', `Bearer ${token}`)
   if (logName) {
     console.log(

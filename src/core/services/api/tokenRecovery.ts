@@ -1,5 +1,6 @@
 import axios, { AxiosHeaders, isAxiosError, type AxiosRequestConfig } from 'axios'
 import { CORVANE_URL, USES_HASH_ROUTES } from '@/core/config'
+import { endSession, isSavedSignInOwn, sessionToken } from '@/core/session'
 import type { RequestError } from '@/core/utils/requestError'
 import { isRecord, savedStorage } from '@/core/utils/storage'
 
@@ -37,10 +38,10 @@ export function isExpiredTokenReply(
 
 /** Whether the request can be sent again with a token that the gateway takes. */
 export async function recoverToken(request: AxiosRequestConfig, tag: string): Promise<boolean> {
-  const storedToken = savedStorage.readText('access_token')
-  if (storedToken !== sentToken(request)) return Boolean(storedToken)
+  const token = sessionToken()
+  if (token !== sentToken(request)) return Boolean(token)
   // Requests that fail together share one refresh: a refresh token can be spent only once.
-  pendingRecovery ??= renewSignIn(storedToken!, tag).finally(() => (pendingRecovery = undefined))
+  pendingRecovery ??= renewSignIn(token!, tag).finally(() => (pendingRecovery = undefined))
   return await pendingRecovery
 }
 
@@ -49,14 +50,17 @@ async function renewSignIn(token: string, tag: string): Promise<boolean> {
   if (!(await isRefused(token))) return false
   console.warn(`🔐 ${tag} Token appears expired/invalid - Attempting token refresh`)
   try {
-    if ((await refreshToken()) && savedStorage.readText('access_token')) {
+    if ((await refreshToken()) && sessionToken()) {
       console.log(`🔐 ${tag} Token refreshed successfully, retrying request`)
       return true
     }
   } catch (error) {
     console.error(`🔐 ${tag} Token refresh failed:`, error)
   }
+  // The refresh may have ended the session already; another user's sign-in is none of its business.
+  if (!isSavedSignInOwn()) return false
   console.warn(`🔐 ${tag} Clearing auth and redirecting to login`)
+  endSession()
   for (const key of ['access_token', 'refresh_token', 'user']) savedStorage.remove(key)
   loadSignInPage()
   return false

@@ -1,7 +1,5 @@
 import { useEventListener } from '@vueuse/core'
-import { sessionUserId } from '@/core/session'
-import { savedStorage } from '@/core/utils/storage'
-import { isUser } from '../stores/authStore'
+import { followSavedSignIn } from '@/core/session'
 
 /**
  * Tabs share the saved tokens, but not what they hold in memory. When another user signs in
@@ -9,9 +7,6 @@ import { isUser } from '../stores/authStore'
  */
 export function useSharedSignIn(): void {
   useEventListener(window, 'storage', ({ key }) => {
-    if (key !== 'user' && key !== null) return
-    const savedUser = savedStorage.read('user', isUser)
-    const savedUserId = savedUser && String(savedUser.id)
-    if (savedUserId !== sessionUserId.value) window.location.reload()
+    if (key === 'user' || key === null) followSavedSignIn()
   })
 }

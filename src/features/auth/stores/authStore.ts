@@ -1,7 +1,14 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { authService, type Credentials, type Registration } from '@/core/services/api/auth'
-import { beginSession, endSession, rememberSession, renameSession } from '@/core/session'
+import {
+  beginSession,
+  bindToSession,
+  endSession,
+  isSavedSignInOwn,
+  rememberSession,
+  renameSession,
+} from '@/core/session'
 import type { LoadStatus } from '@/core/types/loadStatus'
 import { appLogger } from '@/core/utils/logger'
 import { failureDetail, failureText } from '@/core/utils/requestError'
@@ -81,11 +88,13 @@ export const useAuthStore = defineStore('auth', () => {
     appLogger.info('Attempting to refresh authentication token...')
     const spentToken = savedStorage.readText(REFRESH_TOKEN_KEY)
     const heldUser = user.value ?? savedStorage.read(USER_KEY, isUser)
-    if (!spentToken || !heldUser) {
+    // The saved tokens can be those of somebody who signed in in another tab.
+    if (!spentToken || !heldUser || !isSavedSignInOwn()) {
       appLogger.warning('No refresh token available')
       return false
     }
-    const isSameSession = rememberSession()
+    const lasts = rememberSession()
+    const isSameSession = () => lasts() && isSavedSignInOwn()
     try {
       const reply = await authService.refreshToken()
       if (!isSameSession()) return false
@@ -154,7 +163,7 @@ export const useAuthStore = defineStore('auth', () => {
     const isSameSession = rememberSession()
     try {
       const profile = await authService.getCurrentUser()
-      if (!isSameSession() || !user.value) return
+      if (!isSameSession() || !user.value || !isSavedSignInOwn()) return
       if (isRecord(profile)) {
         const { id, email } = user.value
         user.value = {
@@ -179,22 +188,29 @@ export const useAuthStore = defineStore('auth', () => {
     accessToken.value = newAccessToken
     refreshToken.value = newRefreshToken
     user.value = newUser
-    // Requests read the token from storage, so it has to be there before anything is sent.
+    // Requests read the token from storage, so it has to be there before anything is sent; and the
+    // user before it, so that no other tab takes it for its own.
+    savedStorage.write(USER_KEY, newUser)
     savedStorage.writeText(ACCESS_TOKEN_KEY, newAccessToken)
     savedStorage.writeText(REFRESH_TOKEN_KEY, newRefreshToken)
-    savedStorage.write(USER_KEY, newUser)
     void account.fetchOandaConfig()
   }
 
   function _clearAuthData(): void {
-    for (const key of [ACCESS_TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY]) savedStorage.remove(key)
+    if (isSavedSignInOwn()) {
+      for (const key of [ACCESS_TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY]) savedStorage.remove(key)
+    }
+    endSession()
+  }
+
+  function forgetUser(): void {
     user.value = null
     accessToken.value = null
     refreshToken.value = null
     status.value = 'idle'
     error.value = null
-    endSession()
   }
+  bindToSession('auth', { stop: forgetUser, clear() {} })
 
   async function runAction(
     fallback: string,
