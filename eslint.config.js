@@ -81,6 +81,7 @@ export default tseslint.config(
       'src/core/App.vue',
       'src/core/main.ts',
       'src/core/router.ts',
+      'src/core/chartLayers.ts',
       'src/core/layouts/**',
       'src/core/services/pollingCoordinator.ts',
       '**/*.test.ts',

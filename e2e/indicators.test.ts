@@ -46,6 +46,10 @@ test('indicators keep their look and place through switches and a reload', async
   const all = ['ema', 'macd', 'rsi']
   await expect.poll(() => readBands(page)).toEqual(all)
 
+  await page.getByRole('button', { name: 'Chart Type' }).click()
+  await page.getByRole('button', { name: 'Line', exact: true }).click()
+  await expect.poll(() => readBands(page)).toEqual(all)
+
   await page.getByLabel('Instrument:').selectOption('USD/JPY')
   await expect.poll(() => readBands(page)).toEqual([])
   await page.getByRole('button', { name: '4h', exact: true }).click()

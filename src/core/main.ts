@@ -3,8 +3,10 @@ import { until } from '@vueuse/core'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { useAuthStore } from '@/features/auth/stores/authStore'
+import { chartLayersKey } from '@/features/charting/constants/chartLayers'
 import App from './App.vue'
 import './assets/styles/index.css'
+import { chartLayers } from './chartLayers'
 import { reportUncaughtErrors, reportComponentErrors } from './errorReports'
 import { initNativeShell } from './native/initNativeShell'
 import { loadEarlyScreens, router } from './router'
@@ -33,6 +35,7 @@ if (auth.isAuthenticated) void startMarket()
 
 app.use(router)
 app.use(Notifications)
+app.provide(chartLayersKey, chartLayers)
 initializePollingCoordinator(router, { accountIntervalMs: 15_000 })
 app.mount('#app')
 

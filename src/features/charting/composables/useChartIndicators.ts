@@ -1,21 +1,18 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
 import type { IndicatorConfig } from '@/core/types/chartLayout'
-import { useMarketStore, type CandleSeries } from '@/features/market-data/stores/marketStore'
-import type { Chart, MainSeries } from '../utils/chartKit'
+import { useMarketStore } from '@/features/market-data/stores/marketStore'
 import { findIndicator, newestIndicatorLines } from '../utils/indicatorCatalogue'
 import { lookSettings } from '../utils/indicatorLook'
 import { createIndicatorPlot, type ScaleMargins } from '../utils/indicatorPlot'
 import { createSeriesPlanner } from '../utils/wantedSeries'
+import type { ChartSurface } from './useChartSurface'
 
-export interface ChartIndicatorsOptions {
-  chart: Readonly<Ref<Chart | null>>
-  mainSeries: Readonly<Ref<MainSeries | null>>
-  /** The candles that the chart shows. */
-  candleSeries: Readonly<Ref<CandleSeries>>
+export interface ChartIndicatorsOptions extends Pick<
+  ChartSurface,
+  'chart' | 'mainSeries' | 'candleSeries' | 'onReplaced' | 'onLastMoved'
+> {
   /** The indicators of the selected pair and timeframe. */
   configs: Readonly<Ref<readonly IndicatorConfig[]>>
-  onReplaced: (listener: () => void) => void
-  onLastMoved: (listener: () => void) => void
 }
 
 /** Keeps indicators on a chart as they are configured, over the candles on show. */
@@ -29,10 +26,15 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
   const scaleMargins = shallowRef<ScaleMargins>(new Map())
 
   function drawAll(): void {
-    // The layout belongs to the selection, which a chart can follow a moment later.
-    if (!plot.value || candleSeries.value !== market.series) return
+    if (!plot.value || !isSelectionOnShow()) return
     scaleMargins.value = plot.value.draw(wantedSeries(configs.value, candleSeries.value))
     moveLast()
+  }
+
+  /** The layout belongs to the selection, which a chart can follow a moment later. */
+  function isSelectionOnShow(): boolean {
+    const { instrument, timeframe } = candleSeries.value
+    return instrument === market.series.instrument && timeframe === market.series.timeframe
   }
 
   function moveLast(): void {
@@ -44,9 +46,6 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
   options.onLastMoved(moveLast)
   watch(configs, drawAll)
 
-  /** Some are measured on scales of their own, below the candles. */
-  const hasOwnScales = computed(() => scaleMargins.value.size > 1)
-
   /** Where the MACD on show begins, as a share of the chart's height, and its colours. */
   const macdLegend = computed(() => {
     const margins = scaleMargins.value.get('macd')
@@ -54,5 +53,5 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
     return margins && config ? { top: margins.top, ...lookSettings(config) } : null
   })
 
-  return { hasOwnScales, macdLegend }
+  return { macdLegend }
 }

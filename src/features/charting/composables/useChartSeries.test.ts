@@ -8,6 +8,7 @@ import { useMarketStore, type CandleSeries } from '@/features/market-data/stores
 import { useChartSeries } from './useChartSeries'
 
 let shown: Readonly<Ref<CandleSeries>>
+let showCandles: (series: CandleSeries | null) => void
 let answer: Promise<void>
 
 const Chart = defineComponent({
@@ -18,7 +19,7 @@ const Chart = defineComponent({
     isReadOnly: Boolean,
   },
   setup(props) {
-    shown = useChartSeries(props).candleSeries
+    ;({ candleSeries: shown, showCandles } = useChartSeries(props))
     return () => null
   },
 })
@@ -87,4 +88,18 @@ it('shows no candles under the name of another pair', async () => {
   void useMarketStore().selectPair('GBP_USD')
   await vi.advanceTimersByTimeAsync(0)
   expect(shownKey()).toBe('GBP_USD M5')
+})
+
+it('shows the candles of a layer only under their own pair and timeframe', async () => {
+  const market = useMarketStore()
+  mount(Chart, { props: { instrument: 'EUR_USD' } })
+  await flushPromises()
+  const replay: CandleSeries = { ...market.series, candles: [] }
+  showCandles(replay)
+  expect(shown.value).toBe(replay)
+  await market.selectPair('GBP_USD')
+  expect(shown.value).toBe(market.series)
+  await market.selectPair('EUR_USD')
+  showCandles(null)
+  expect(shown.value).toBe(market.series)
 })

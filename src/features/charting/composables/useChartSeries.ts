@@ -66,7 +66,22 @@ export function useChartSeries(props: ChartSeriesProps) {
     market.setStatus('disconnected')
   })
 
-  return { candleSeries: useSteadySeries(selected), load }
+  const steadySeries = useSteadySeries(selected)
+  const shownInstead = shallowRef<CandleSeries | null>(null)
+
+  return {
+    candleSeries: computed(() =>
+      shownInstead.value && isSameChart(shownInstead.value, selected.value)
+        ? shownInstead.value
+        : steadySeries.value,
+    ),
+    showCandles: (series: CandleSeries | null) => void (shownInstead.value = series),
+    load,
+  }
+}
+
+function isSameChart(one: CandleSeries, other: CandleSeries): boolean {
+  return one.instrument === other.instrument && one.timeframe === other.timeframe
 }
 
 /**

@@ -1,11 +1,13 @@
 import type { IndicatorConfig } from '@/core/types/chartLayout'
-import type { useIndicatorManager } from './useIndicatorManager'
+import type { MacdOptions } from '../constants/macdDefaults'
+import { useChartSurface } from './useChartSurface'
+import { useIndicatorManager } from './useIndicatorManager'
 
-/** Does what the toolbar asks for, and reports what the manager refused. */
-export function useIndicatorRequests(
-  manager: ReturnType<typeof useIndicatorManager>,
-  reportError: (message: string) => void,
-) {
+/** Changes the indicators of the chart around, and reports what was refused. */
+export function useIndicatorRequests() {
+  const { chart, mainSeries, reportError } = useChartSurface()
+  const manager = useIndicatorManager(chart, mainSeries)
+
   async function handleIndicatorToggle(config: IndicatorConfig): Promise<void> {
     const isDone = await manager.toggleIndicator(config)
     if (!isDone) reportError(`Failed to toggle indicator: ${config.id}`)
@@ -14,7 +16,7 @@ export function useIndicatorRequests(
   /** The settings come alone, and may be only some of them. */
   async function handleIndicatorSettingsUpdate(change: {
     id: string
-    settings: Record<string, unknown>
+    settings: Partial<MacdOptions>
   }): Promise<void> {
     const config = manager.getIndicatorById(change.id)
     if (!config) return
@@ -34,6 +36,7 @@ export function useIndicatorRequests(
   }
 
   return {
+    activeIndicatorConfigs: manager.activeIndicatorConfigs,
     handleIndicatorToggle,
     handleIndicatorSettingsUpdate,
     handleRemoveIndicator,

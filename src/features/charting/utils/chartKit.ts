@@ -5,6 +5,7 @@ import {
   createChartEx,
   type IChartApi,
   type ISeriesApi,
+  type Logical,
   type MouseEventParams,
   type UTCTimestamp,
 } from 'lightweight-charts'
@@ -72,4 +73,45 @@ export function showNewestBar(chart: Chart, futureBars: number): void {
   // A narrow chart is there for the past, not for the future.
   const room = visibleBars > 0 ? Math.min(futureBars, Math.floor(visibleBars / 3)) : futureBars
   timeScale.scrollToPosition(room, false)
+}
+
+/**
+ * Calls back in every frame in which times or prices change places, before it is painted. The kit
+ * itself tells nothing of its price scales.
+ */
+export function onViewMoved(
+  chart: Chart,
+  series: () => MainSeries | null,
+  moved: () => void,
+): void {
+  let former = ''
+  const updateAllViews = () => {
+    const timeScale = chart.timeScale()
+    const { width, height } = chart.paneSize()
+    const view = JSON.stringify([
+      width,
+      height,
+      timeScale.getVisibleRange()?.from,
+      timeScale.logicalToCoordinate(0 as Logical),
+      timeScale.options().barSpacing,
+      series()?.coordinateToPrice(0),
+      series()?.coordinateToPrice(height),
+    ])
+    if (view === former) return
+    former = view
+    moved()
+  }
+  chart.panes()[0]!.attachPrimitive({ updateAllViews })
+}
+
+export function placeOf(chart: Chart, series: MainSeries, time: number, price: number) {
+  const x = chart.timeScale().timeToCoordinate(time as UTCTimestamp)
+  const y = series.priceToCoordinate(price)
+  return x === null || y === null ? null : { x, y }
+}
+
+export function pointAt(chart: Chart, series: MainSeries, x: number, y: number) {
+  const time = chart.timeScale().coordinateToTime(x)
+  const price = series.coordinateToPrice(y)
+  return typeof time !== 'number' || price === null ? null : { time, price }
 }

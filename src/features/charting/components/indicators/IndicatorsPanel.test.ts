@@ -1,23 +1,40 @@
 import { mount } from '@vue/test-utils'
-import { expect, it } from 'vitest'
+import { nextTick, shallowRef } from 'vue'
+import { beforeEach, expect, it, vi } from 'vitest'
 import type { IndicatorConfig } from '@/core/types/chartLayout'
 import { DEFAULT_MACD_SETTINGS } from '../../constants/macdDefaults'
 import IndicatorsPanel from './IndicatorsPanel.vue'
 
-function show(activeIndicatorConfigs: IndicatorConfig[] = []) {
-  const panel = mount(IndicatorsPanel, { props: { isVisible: true, activeIndicatorConfigs } })
+const activeIndicatorConfigs = shallowRef<IndicatorConfig[]>([])
+const requests = {
+  activeIndicatorConfigs,
+  handleIndicatorToggle: vi.fn<(config: IndicatorConfig) => void>(),
+  handleIndicatorSettingsUpdate: vi.fn<(change: object) => void>(),
+  handleRemoveIndicator: vi.fn(),
+  handleClearAllIndicators: vi.fn(),
+}
+vi.mock('../../composables/useIndicatorRequests', () => ({ useIndicatorRequests: () => requests }))
+
+function show(configs: IndicatorConfig[] = []) {
+  activeIndicatorConfigs.value = configs
+  const panel = mount(IndicatorsPanel, { props: { isVisible: true } })
   const rowOf = (name: string) => panel.findAll('.row').find((row) => row.text().startsWith(name))!
-  return { panel, rowOf, sent: (event: string) => panel.emitted(event)?.flat() ?? [] }
+  return { panel, rowOf }
 }
 
+const toggled = () => requests.handleIndicatorToggle.mock.calls.flat()
+const restyled = () => requests.handleIndicatorSettingsUpdate.mock.calls.flat()
+
+beforeEach(() => vi.clearAllMocks())
+
 it('adds an indicator of the catalogue or an average of any period', async () => {
-  const { rowOf, sent } = show()
+  const { rowOf } = show()
   await rowOf('RSI').get('input').setValue(true)
   for (const period of ['50', '20.5', '', '0', '-3']) {
     await rowOf('SMA').get('input').setValue(period)
     await rowOf('SMA').get('form').trigger('submit')
   }
-  expect(sent('toggle-indicator')).toEqual([
+  expect(toggled()).toEqual([
     { id: 'rsi_14', name: 'RSI', params: [14], type: 'Oscillator' },
     { id: 'sma_50', name: 'SMA (50)', params: [50], type: 'Moving Average' },
     { id: 'sma_20.5', name: 'SMA (20.5)', params: [20.5], type: 'Moving Average' },
@@ -27,16 +44,16 @@ it('adds an indicator of the catalogue or an average of any period', async () =>
 it('acts on the indicator that is active, whatever its parameters', async () => {
   const rsi = { id: 'rsi_21', params: [21] }
   const macd = { id: 'macd_5_35_5', params: [5, 35, 5], settings: { lineColor: '#ffffff' } }
-  const { panel, rowOf, sent } = show([rsi, macd])
+  const { panel, rowOf } = show([rsi, macd])
   const box = rowOf('RSI').get('input')
   expect(box.element.checked).toBe(true)
   await box.setValue(false)
-  expect(sent('toggle-indicator')).toEqual([rsi])
+  expect(toggled()).toEqual([rsi])
   expect(box.element.checked, 'as long as the chart shows it').toBe(true)
 
   await rowOf('MACD').get('[title="MACD Settings"]').trigger('click')
   await panel.get('[role="dialog"] input[type="range"]').setValue('0.1')
-  expect(sent('update-indicator-settings')).toEqual([
+  expect(restyled()).toEqual([
     {
       id: 'macd_5_35_5',
       settings: expect.objectContaining({
@@ -53,14 +70,15 @@ it('closes the settings of a MACD that another chart has replaced', async () => 
   const { panel, rowOf } = show([{ id: 'macd_12_26_9' }])
   await rowOf('MACD').get('[title="MACD Settings"]').trigger('click')
   expect(panel.find('[role="dialog"]').exists()).toBe(true)
-  await panel.setProps({ activeIndicatorConfigs: [{ id: 'macd_12_26_9' }] })
+  activeIndicatorConfigs.value = [{ id: 'macd_12_26_9' }]
+  await nextTick()
   expect(panel.find('[role="dialog"]').exists()).toBe(false)
 })
 
 it('colours the first line of an indicator', async () => {
-  const { panel, sent } = show([{ id: 'ema_50' }, { id: 'macd_12_26_9' }])
+  const { panel } = show([{ id: 'ema_50' }, { id: 'macd_12_26_9' }])
   for (const input of panel.findAll('input[type="color"]')) await input.setValue('#ff0000')
-  expect(sent('update-indicator-settings')).toEqual([
+  expect(restyled()).toEqual([
     { id: 'ema_50', settings: { color: '#ff0000' } },
     { id: 'macd_12_26_9', settings: { lineColor: '#ff0000' } },
   ])
