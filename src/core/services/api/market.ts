@@ -16,6 +16,9 @@ export interface MarketMoversReply {
   data: { gainers: unknown[]; losers: unknown[] }
 }
 
+/** A price that took longer would be an old one. */
+const PRICE_TIMEOUT_MS = 10_000
+
 const candlesOnly = {
   mode: 'realtime',
   closed_only: false,
@@ -55,22 +58,25 @@ export const marketService = {
     instrument: InstrumentCode,
     timeframe: string,
     count?: number,
+    options?: { timeout?: number },
   ): Promise<OhlcDataRow[]> {
-    return requestRows(instrument, {
+    const request = {
       ...candlesOnly,
       timeframe: normalizeTimeframe(timeframe),
       candles_required: count,
       price: 'M',
-    })
+    } as const
+    return requestRows(instrument, request, options)
   },
 
   async getLatestPrice(instrument: InstrumentCode): Promise<Price> {
-    const rows = await requestRows(instrument, {
+    const request = {
       ...candlesOnly,
       timeframe: 'M1',
       candles_required: 2,
       price: 'MBA',
-    })
+    } as const
+    const rows = await requestRows(instrument, request, { timeout: PRICE_TIMEOUT_MS })
     const row = rows.at(-1)
     if (!row) throw new Error('UDS returned no candles for latest price poll')
     return toPrice(instrument, row)
@@ -93,8 +99,9 @@ export const marketService = {
 async function requestRows(
   instrument: InstrumentCode,
   request: UnifiedAnalysisRequest,
+  options?: { timeout?: number },
 ): Promise<OhlcDataRow[]> {
-  const reply = await requestUnifiedAnalysis(instrument, request)
+  const reply = await requestUnifiedAnalysis(instrument, request, options)
   const rows = reply?.ohlc_data?.data
   return Array.isArray(rows) ? rows : []
 }

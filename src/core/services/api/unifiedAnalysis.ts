@@ -31,6 +31,7 @@ export interface UnifiedAnalysisReply {
 export async function requestUnifiedAnalysis(
   instrument: InstrumentCode,
   request: UnifiedAnalysisRequest,
+  options?: { timeout?: number },
 ): Promise<UnifiedAnalysisReply> {
-  return gateway.post(route`/api/v1/analysis/unified/${instrument}`, request)
+  return gateway.post(route`/api/v1/analysis/unified/${instrument}`, request, options)
 }

@@ -1,9 +1,10 @@
 import { computed, shallowRef } from 'vue'
-import type { IndicatorConfig, StoredDrawing } from '@/core/types/chartLayout'
+import type { ChartLayout, IndicatorConfig, StoredDrawing } from '@/core/types/chartLayout'
 import {
   flushScheduledChartLayoutSave,
   getChartLayoutStorageKey,
   loadChartLayout,
+  loadForeignChartLayout,
   scheduleSaveChartLayout,
   type LayoutOwner,
 } from '../utils/chartLayoutPersistence'
@@ -29,12 +30,27 @@ export function createChartLayout(ownerOnShow: () => LayoutOwner) {
     if (hydratedFor) flushScheduledChartLayoutSave(hydratedFor)
   }
 
-  /** Every change is made to the layout of the chart on show, also before a chart asked for it. */
+  /**
+   * Every change is made to the layout of the chart on show as it is stored now: no chart may have
+   * asked for it yet, and another tab may have changed it.
+   */
   function change(edit: () => void): void {
     hydrateChartLayout()
+    if (hydratedFor) takeOver(loadForeignChartLayout(hydratedFor))
     edit()
     const content = { drawings: drawings.value, indicators: indicators.value }
     if (hydratedFor) scheduleSaveChartLayout(hydratedFor, content)
+  }
+
+  function takeOver(layout: ChartLayout | null): void {
+    if (!layout) return
+    const selected = new Set(
+      drawings.value.filter((drawing) => drawing.selected).map(({ id }) => id),
+    )
+    drawings.value = layout.drawings.map((drawing) =>
+      selected.has(drawing.id) ? { ...drawing, selected: true } : drawing,
+    )
+    indicators.value = layout.indicators
   }
 
   function addDrawing(drawing: StoredDrawing): void {

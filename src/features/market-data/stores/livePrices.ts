@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { marketService } from '@/core/services/api/market'
+import type { Price } from '@/core/types/market'
 import { toChartTime, type ChartTime } from '@/core/utils/chartTime'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { createLogger } from '@/core/utils/logger'
@@ -36,6 +37,8 @@ export interface LivePricesOptions {
 const POLL_INTERVAL_MS = 5000
 const TICKS_ARE_FRESH_MS = 8000
 const QUOTE_IS_STALE_MS = 15_000
+/** A polled price bears the start of its minute, and in quiet hours some minutes have no trade. */
+const POLLED_PRICE_IS_OLD_MS = 180_000
 const FAILURES_BEFORE_REST = 6
 const REST_MS = 30_000
 
@@ -140,7 +143,19 @@ export function createLivePrices(options: LivePricesOptions) {
     const isLatest = requests.begin()
     const price = await marketService.getLatestPrice(options.instrument())
     // A tick that came in the meantime is newer than this answer.
-    if (isLatest() && lastTickAt < askedAt) apply(price.instrument, quoteOfPrice(price), price.time)
+    if (!isLatest() || lastTickAt >= askedAt) return
+    if (Date.now() - Date.parse(price.time) > POLLED_PRICE_IS_OLD_MS) showOld(price)
+    else apply(price.instrument, quoteOfPrice(price), price.time)
+  }
+
+  /** The feed can stand still while the gateway goes on answering. */
+  function showOld(price: Price): void {
+    const isKnown = quote.value !== EMPTY_QUOTE
+    if (price.instrument !== options.instrument() || (isKnown && !isStale.value)) return
+    quote.value = quoteOfPrice(price)
+    isStale.value = true
+    failures = 0
+    if (!isKnown) options.fellStale()
   }
 
   function applyTick(instrument: InstrumentCode, tick: TickMessage): void {

@@ -1,4 +1,6 @@
-import { createPinia, setActivePinia } from 'pinia'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
+import { createPinia, getActivePinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest'
 import { watch } from 'vue'
 import { marketService } from '@/core/services/api/market'
@@ -49,6 +51,20 @@ function signIn(id = 'anna') {
 function signOut() {
   useAuthStore().$patch({ accessToken: null, user: null })
   endSession()
+}
+
+/** Another tab shares nothing with this one but the storage and the user. */
+async function openOtherTab() {
+  const { user } = useAuthStore()
+  vi.resetModules()
+  const { useAuthStore: useOtherAuth } = await import('@/features/auth/stores/authStore')
+  const { useMarketStore: useOtherMarket } = await import('./marketStore')
+  const here = getActivePinia()
+  const there = createPinia()
+  Object.assign(useOtherAuth(there), { accessToken: 'token', user })
+  const market = useOtherMarket(there)
+  setActivePinia(here)
+  return market
 }
 
 const settled = () => vi.advanceTimersByTimeAsync(0)
@@ -155,6 +171,39 @@ it('loads the new candle once the period of the last one is over', async () => {
   expect(market.candles.map(({ high }) => high)).toEqual([1.1, 1.1, 1.1, 1.3])
 })
 
+it('reads the newest candle again while its volume grows, one request at a time', async () => {
+  const market = useMarketStore()
+  getCandles.mockResolvedValueOnce(hours(3, 1.1))
+  await market.fetchCandles('EUR_USD', 'H1', 3)
+  market.acquirePriceUpdates()
+  let answer = (_rows: OhlcDataRow[]) => {}
+  getCandles.mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  for (let second = 0; second < 60; second++) {
+    await vi.advanceTimersByTimeAsync(1000)
+    FakeSocket.newest.tick(1.1)
+  }
+  expect(getCandles).toHaveBeenCalledTimes(2)
+  answer(hours(2, 1.1).map((row) => ({ ...row, volume: 250 })))
+  await settled()
+  expect(market.candles.map(({ volume }) => volume)).toEqual([0, 250, 250])
+})
+
+it('takes no old candle for a live price while the feed stands still', async () => {
+  const market = useMarketStore()
+  const polled = (minutesAgo: number) => {
+    const time = new Date(Date.now() - minutesAgo * 60_000).toISOString()
+    return { instrument: 'EUR_USD', bid: 1, ask: 3, price: 2, time }
+  }
+  getLatestPrice.mockImplementation(() => Promise.resolve(polled(60)))
+  market.acquirePriceUpdates()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(market).toMatchObject({ isQuoteStale: true, data: { askPrice: 3 } })
+  // Nobody may have traded for a minute or two.
+  getLatestPrice.mockImplementation(() => Promise.resolve(polled(2)))
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(market.isQuoteStale).toBe(false)
+})
+
 it('lets no price of the former pair into the new one', async () => {
   const market = useMarketStore()
   let answerPoll = (_price: object) => {}
@@ -235,6 +284,26 @@ it('keeps every chart its own drawings', async () => {
   expect(market.drawings.map(({ id }) => id)).toEqual(['pound'])
 })
 
+it('changes a layout as another tab has left it', async () => {
+  const [market, otherTab] = [useMarketStore(), await openOtherTab()]
+  market.addDrawing(drawing)
+  market.setDrawingSelection(drawing.id, true)
+  vi.advanceTimersByTime(300)
+  otherTab.addIndicator({ id: 'rsi_14' })
+  otherTab.addDrawing({ ...drawing, id: 'other' })
+  vi.advanceTimersByTime(300)
+  market.addIndicator({ id: 'sma_20' })
+  vi.advanceTimersByTime(300)
+  expect(market.indicators.map(({ id }) => id)).toEqual(['rsi_14', 'sma_20'])
+  expect(market.drawings.map(({ id, selected }) => [id, selected])).toEqual([
+    [drawing.id, true],
+    ['other', false],
+  ])
+  otherTab.removeIndicator('rsi_14')
+  vi.advanceTimersByTime(300)
+  expect(otherTab.indicators).toEqual([{ id: 'sma_20' }])
+})
+
 it('shows the next user nothing of the former one, and follows no prices signed out', async () => {
   const market = useMarketStore()
   let answerPoll = (_price: object) => {}
@@ -256,4 +325,19 @@ it('shows the next user nothing of the former one, and follows no prices signed 
   await market.selectPair('GBP_USD')
   expect(market.drawings).toEqual([])
   expect(localStorage.getItem('chartLayout_anna_GBP_USD_H1')).toContain('support_1')
+})
+
+it('lets go of series that nobody has looked at for long', async () => {
+  vi.useRealTimers()
+  setFlagsFromString('--expose-gc')
+  const collectGarbage = runInNewContext('gc') as () => void
+  const market = useMarketStore()
+  getCandles.mockImplementation(() => Promise.resolve(hours(3, 1)))
+  await market.fetchCandles('EUR_AUD', 'H1', 3)
+  const candles = new WeakRef(market.seriesOf('EUR_AUD', 'H1').candles)
+  for (const quote of 'ABCDEFGHIJKLMNOPQRSTUVWXYZ')
+    await market.fetchCandles(`USD_XX${quote}`, 'H1', 3)
+  await new Promise((resolve) => setTimeout(resolve))
+  collectGarbage()
+  expect(candles.deref()).toBeUndefined()
 })

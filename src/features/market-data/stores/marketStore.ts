@@ -35,6 +35,9 @@ export interface FetchOptions {
 const DEFAULT_TIMEFRAME = 'H1'
 const CANDLES_AFTER_SWITCH = 200
 const NEWEST_CANDLES_EVERY_MS = 5000
+/** Ticks bring no volume, so the newest candle is read again now and then. */
+const VOLUME_EVERY_MS = 20_000
+const NEWEST_TIMEOUT_MS = 10_000
 
 const log = createLogger('marketStore')
 const logAndThrow = (text: string) => (cause: unknown) => {
@@ -55,7 +58,9 @@ export const useMarketStore = defineStore('market', () => {
 
   const cache = createSeriesCache(DEFAULT_INSTRUMENT, DEFAULT_TIMEFRAME)
   const series = computed<CandleSeries>(() => cache.shown.value)
-  const downloads = new Map<KeptSeries, Set<number>>()
+  /** The counts under way. Weak, or no series that the cache lets go would ever be freed. */
+  let downloads = new WeakMap<KeptSeries, Set<number>>()
+  let isReadingNewest = false
   let latestPrice: (LivePrice & { receivedAt: number }) | undefined
 
   const live = createLivePrices({
@@ -137,22 +142,29 @@ export const useMarketStore = defineStore('market', () => {
     const running = downloads.get(target) ?? new Set()
     downloads.set(target, running.add(count))
     target.isLoading = true
-    const askedAt = Date.now()
     try {
-      const rows = await marketService.getCandles(target.instrument, target.timeframe, count)
-      const formerCount = target.loadedCount
-      if (rows.length === 0) {
-        log.warning(`No candle data available for ${target.instrument} ${target.timeframe}`)
-      }
-      addCandles(target, toCandles(rows), count)
-      // The answer doesn't know the prices that came while it was on its way.
-      if (latestPrice && latestPrice.receivedAt >= askedAt) cache.addPrice(latestPrice)
-      // A short answer that doesn't reach back to the known candles has replaced them.
-      if (target.loadedCount < formerCount) await download(target, formerCount)
+      await readCandles(target, count)
     } finally {
       running.delete(count)
       target.isLoading = running.size > 0
     }
+  }
+
+  async function readCandles(
+    target: KeptSeries,
+    count: number,
+    options?: { timeout: number },
+  ): Promise<void> {
+    const askedAt = Date.now()
+    const { instrument, timeframe } = target
+    const rows = await marketService.getCandles(instrument, timeframe, count, options)
+    if (rows.length === 0) log.warning(`No candle data available for ${instrument} ${timeframe}`)
+    const formerCount = target.loadedCount
+    addCandles(target, toCandles(rows), count)
+    // The answer doesn't know the prices that came while it was on its way.
+    if (latestPrice && latestPrice.receivedAt >= askedAt) cache.addPrice(latestPrice)
+    // A short answer that doesn't reach back to the known candles has replaced them.
+    if (target.loadedCount < formerCount) await download(target, formerCount)
   }
 
   function loaded(target: KeptSeries): void {
@@ -171,7 +183,8 @@ export const useMarketStore = defineStore('market', () => {
     latestPrice = { ...price, receivedAt: Date.now() }
     cache.addPrice(price)
     if (status.value === 'error' || status.value === 'disconnected') status.value = 'connected'
-    if (isPeriodOver(series.value, price.time)) void fetchNewestCandles()
+    const isNewCandleDue = isPeriodOver(series.value, price.time)
+    void fetchNewestCandles(isNewCandleDue ? NEWEST_CANDLES_EVERY_MS : VOLUME_EVERY_MS)
   }
 
   /** Prices that came before the stream opened are missing in the last candles. */
@@ -181,18 +194,22 @@ export const useMarketStore = defineStore('market', () => {
     void fetchNewestCandles()
   }
 
-  async function fetchNewestCandles(): Promise<void> {
+  /** At most once in `everyMs`, and one at a time: orders need the connections. */
+  async function fetchNewestCandles(everyMs = NEWEST_CANDLES_EVERY_MS): Promise<void> {
     const target = cache.shown.value
     const now = Date.now()
     const triedAt = Math.max(target.newestAskedAt, target.loadedAt)
-    if (!target.lastCandle || now - triedAt < NEWEST_CANDLES_EVERY_MS) return
+    if (!target.lastCandle || isReadingNewest || now - triedAt < everyMs) return
+    isReadingNewest = true
     target.newestAskedAt = now
     const missed = (now / 1000 - target.lastCandle.time) / timeframeSeconds(target.timeframe)
     const count = Math.min(Math.max(Math.ceil(missed), 0) + 2, MAX_CANDLES)
     try {
-      await download(target, count)
+      await readCandles(target, count, { timeout: NEWEST_TIMEOUT_MS })
     } catch (cause) {
       log.warning('Failed to fetch the newest candles:', cause)
+    } finally {
+      isReadingNewest = false
     }
   }
 
@@ -229,7 +246,7 @@ export const useMarketStore = defineStore('market', () => {
   bindToSession('market', {
     stop() {
       live.stopPriceUpdates()
-      downloads.clear()
+      downloads = new WeakMap()
       status.value = 'disconnected'
     },
     clear() {

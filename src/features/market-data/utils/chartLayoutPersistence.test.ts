@@ -58,6 +58,19 @@ it('finds daily layouts under their former name, and leaves out damaged entries'
   expect(loadChartLayout({ ...owner, timeframe: 'H1' })).toBeNull()
 })
 
+it('repairs or drops damaged indicators', () => {
+  const config = { id: 'macd_12_26_9', name: 'MACD', params: [12, 26, 9] }
+  const many = Array.from({ length: 400 }, (_, i) => ({ id: `sma_${i}`, params: [i] }))
+  store(getChartLayoutStorageKey(owner), {
+    version: 1,
+    indicators: [...many, { id: 'sma_5', params: '5' }, { ...config, settings: null }, config],
+  })
+  const { indicators = [] } = loadChartLayout(owner) ?? {}
+  expect(indicators.length).toBeLessThan(100)
+  expect(indicators.at(-1)).toEqual(config)
+  expect(indicators.map(({ id }) => id)).not.toContain('sma_5')
+})
+
 it('saves once after a run of changes, at once when the page goes, and nothing unchanged', () => {
   const write = vi.spyOn(savedStorage, 'write')
   for (const indicators of [[], [{ id: 'a' }], [{ id: 'b' }]]) {

@@ -23,9 +23,13 @@ type LayoutContent = Pick<ChartLayout, 'drawings' | 'indicators'>
 const STORAGE_PREFIX = 'chartLayout'
 const VERSION = 1
 const SAVE_DELAY_MS = 200
+/** More than anybody can tell apart; what holds more is damaged. */
+const MOST_INDICATORS = 50
 
 const log = createLogger('chartLayoutPersistence')
 const pendingSaves = new Map<string, { timer: ReturnType<typeof setTimeout>; save: () => void }>()
+/** When each layout was saved that this tab knows. */
+const knownVersions = new Map<string, string>()
 
 export function getChartLayoutStorageKey({ userId, instrument, timeframe }: LayoutOwner): string {
   const user = String(userId ?? '') || 'anonymous'
@@ -35,8 +39,16 @@ export function getChartLayoutStorageKey({ userId, instrument, timeframe }: Layo
 
 export function loadChartLayout(owner: LayoutOwner): ChartLayout | null {
   const layout = readLayout(owner)
+  if (layout) knownVersions.set(getChartLayoutStorageKey(owner), layout.updatedAt)
   // Daily charts were once saved under either of two names.
   return layout ?? (owner.timeframe === 'D1' ? readLayout({ ...owner, timeframe: 'D' }) : null)
+}
+
+/** The layout as another tab has saved it since; null while this tab knows the newest one. */
+export function loadForeignChartLayout(owner: LayoutOwner): ChartLayout | null {
+  const key = getChartLayoutStorageKey(owner)
+  const layout = pendingSaves.has(key) ? null : readLayout(owner)
+  return layout && layout.updatedAt !== knownVersions.get(key) ? loadChartLayout(owner) : null
 }
 
 function readLayout(owner: LayoutOwner): ChartLayout | null {
@@ -44,17 +56,26 @@ function readLayout(owner: LayoutOwner): ChartLayout | null {
   if (stored?.version !== VERSION) return null
   return {
     drawings: listOf(stored.drawings, sanitizeDrawing),
-    indicators: listOf(stored.indicators, sanitizeIndicator),
+    indicators: readIndicators(stored.indicators),
     updatedAt: typeof stored.updatedAt === 'string' ? stored.updatedAt : new Date().toISOString(),
   }
 }
 
+function readIndicators(list: unknown): IndicatorConfig[] {
+  const configs = listOf(list, sanitizeIndicator)
+  const byId = new Map(configs.map((config) => [config.id, config]))
+  return [...byId.values()].slice(-MOST_INDICATORS)
+}
+
 export function saveChartLayout(owner: LayoutOwner, content: LayoutContent): void {
-  const isSaved = savedStorage.write(getChartLayoutStorageKey(owner), {
+  const key = getChartLayoutStorageKey(owner)
+  const updatedAt = new Date().toISOString()
+  knownVersions.set(key, updatedAt)
+  const isSaved = savedStorage.write(key, {
     version: VERSION,
     drawings: listOf(content.drawings, sanitizeDrawing),
     indicators: listOf(content.indicators, sanitizeIndicator),
-    updatedAt: new Date().toISOString(),
+    updatedAt,
   })
   if (!isSaved) log.warning('Failed to save layout')
 }
@@ -114,9 +135,16 @@ function sanitizeAnchor(anchor: unknown, keepsText: boolean): DrawingAnchor | nu
   return { time, price, ...(typeof text === 'string' && text !== '' && { point: { text } }) }
 }
 
+/** Without its parameters an indicator can't be drawn; without its settings it has the usual look. */
 function sanitizeIndicator(config: unknown): IndicatorConfig | null {
   if (!isRecord(config) || typeof config.id !== 'string') return null
+  if (config.params !== undefined && !isListOfNumbers(config.params)) return null
   const stored: Record<string, unknown> = { ...config }
   for (const field of ['calculatedData', 'series', 'data']) delete stored[field]
+  if (!isRecord(stored.settings)) delete stored.settings
   return stored as IndicatorConfig
+}
+
+function isListOfNumbers(value: unknown): boolean {
+  return Array.isArray(value) && value.every((entry) => toNumber(entry) !== null)
 }
