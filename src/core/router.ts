@@ -7,6 +7,7 @@ import {
 } from 'vue-router'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { USES_HASH_ROUTES } from './config'
+import { recoverFailedPages } from './failedPages'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -110,12 +111,19 @@ const routes: RouteRecordRaw[] = [
     component: () => import('@/features/legal/views/RiskDisclosure.vue'),
     meta: { public: true, title: 'Risk Disclosure' },
   },
+  {
+    path: '/:unknown(.*)*',
+    component: () => import('./layouts/UnknownAddress.vue'),
+    meta: { public: true },
+  },
 ]
 
 export const router = createRouter({
   history: USES_HASH_ROUTES ? createWebHashHistory() : createWebHistory(import.meta.env.BASE_URL),
   routes,
 })
+
+recoverFailedPages(router)
 
 router.beforeEach((to, from) => {
   const auth = useAuthStore()

@@ -45,6 +45,9 @@ const createChannel = () => ({
 })
 
 const isHealthy = ({ status }: HealthReply) => status === 'healthy' || status === 'success'
+/** A channel that nobody has heard of yet has not failed. */
+const hasFailed = ({ value }: ShallowRef<ServiceHealth>) =>
+  !value.healthy && (value.error !== null || value.responseTime !== null)
 const connectionText = ({ value }: ShallowRef<ServiceHealth>) =>
   value.healthy ? 'Connected' : 'Disconnected'
 
@@ -162,7 +165,9 @@ export const useHealthStore = defineStore('health', () => {
     healthStatus: computed(() => statusViews[overallStatus.value].text),
     backendStatus: computed(() => connectionText(backend)),
     marketDataStatus: computed(() => connectionText(marketData)),
-    chartStatus: computed(() => 'Connected'),
+    // Charts live on the ticks.
+    chartStatus: computed(() => connectionText(webSocket)),
+    isTroubled: computed(() => [backend, marketData, webSocket].some(hasFailed)),
     checkBackendHealth,
     checkMarketDataHealth,
     checkAllHealth,

@@ -1,0 +1,63 @@
+import type { Router } from 'vue-router'
+import { useNotification } from './composables/useNotification'
+import { createLogger } from './utils/logger'
+import { tabStorage } from './utils/storage'
+
+const LOADED_ANEW_KEY = 'page_loaded_anew'
+const NOTICE_KEY = 'failed_page'
+const ONCE_WITHIN_MS = 60_000
+const LONGEST_ANSWER_WAIT_MS = 5000
+
+const log = createLogger('FailedPages')
+const { showError, removeByActionKey } = useNotification()
+let newestAddress = window.location.href
+
+/**
+ * A page's script can't be fetched once a deployment has replaced it, or while the network is away.
+ * Then the address is really loaded, which brings the new scripts.
+ */
+export function recoverFailedPages(router: Router): void {
+  router.beforeEach((to) => {
+    newestAddress = router.resolve(to).href
+  })
+  router.afterEach((_to, _from, failure) => {
+    if (!failure) removeByActionKey(NOTICE_KEY)
+  })
+  router.onError((error, to) => {
+    log.error('A page could not be opened:', error)
+    const retry = () => void router.push(to).catch(() => undefined)
+    void loadAnew(retry, router.resolve(to).href)
+  })
+}
+
+/** Goes to the address once; where that can't help, the user stays on what he has and may retry. */
+export async function loadAnew(retry: () => void, address = newestAddress): Promise<void> {
+  const lastTime = Number(tabStorage.readText(LOADED_ANEW_KEY))
+  const isAnswered = Date.now() - lastTime > ONCE_WITHIN_MS && (await answers(address))
+  // Meanwhile the user may have gone elsewhere.
+  if (address !== newestAddress) return
+  if (!isAnswered) {
+    showError('This page could not be loaded. Please check your connection.', undefined, 0, {
+      actionLabel: 'Retry',
+      actionKey: NOTICE_KEY,
+      onAction: retry,
+    })
+    return
+  }
+  tabStorage.writeText(LOADED_ANEW_KEY, String(Date.now()))
+  // An address that differs in its fragment alone loads nothing by itself.
+  if (new URL(address, window.location.href).href !== window.location.href) {
+    window.history.pushState(null, '', address)
+  }
+  window.location.reload()
+}
+
+async function answers(address: string): Promise<boolean> {
+  try {
+    const signal = AbortSignal.timeout(LONGEST_ANSWER_WAIT_MS)
+    const { ok } = await fetch(address, { method: 'HEAD', cache: 'no-store', signal })
+    return ok
+  } catch {
+    return false
+  }
+}
