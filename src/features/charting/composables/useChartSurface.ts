@@ -17,7 +17,12 @@ export interface ChartSurface {
   readonly onLastMoved: (listener: () => void) => unknown
   /** Rises in each frame in which times or prices change places: by a move, a zoom, another scale or size. */
   readonly chartScrollTrigger: Readonly<Ref<number>>
-  /** Where the chart shows a time (UTC seconds) and a price; null where it doesn't. */
+  /** Of the plot without its axes. */
+  readonly paneSize: Readonly<Ref<{ width: number; height: number }>>
+  /**
+   * Where a time (UTC seconds) and a price lie, also before the oldest candle and after the newest;
+   * null while there are no candles.
+   */
   readonly chartToPixel: (time: number, price: number) => { x: number; y: number } | null
   /** What lies under a place, measured from the upper left corner of the plot. */
   readonly pixelToChart: (x: number, y: number) => { time: number; price: number } | null

@@ -82,7 +82,7 @@ export function showNewestBar(chart: Chart, futureBars: number): void {
 export function onViewMoved(
   chart: Chart,
   series: () => MainSeries | null,
-  moved: () => void,
+  moved: (paneSize: { width: number; height: number }) => void,
 ): void {
   let former = ''
   const updateAllViews = () => {
@@ -99,19 +99,23 @@ export function onViewMoved(
     ])
     if (view === former) return
     former = view
-    moved()
+    moved({ width, height })
   }
   chart.panes()[0]!.attachPrimitive({ updateAllViews })
 }
 
-export function placeOf(chart: Chart, series: MainSeries, time: number, price: number) {
-  const x = chart.timeScale().timeToCoordinate(time as UTCTimestamp)
+/** Where a bar and a price lie on the plot, also a part of a bar or one without a candle. */
+export function placeOf(chart: Chart, series: MainSeries, bar: number, price: number) {
+  const timeScale = chart.timeScale()
+  const first = timeScale.logicalToCoordinate(0 as Logical)
+  const second = timeScale.logicalToCoordinate(1 as Logical)
   const y = series.priceToCoordinate(price)
-  return x === null || y === null ? null : { x, y }
+  if (first === null || second === null || y === null) return null
+  return { x: first + bar * (second - first), y }
 }
 
-export function pointAt(chart: Chart, series: MainSeries, x: number, y: number) {
-  const time = chart.timeScale().coordinateToTime(x)
+export function barAndPriceAt(chart: Chart, series: MainSeries, x: number, y: number) {
+  const bar = chart.timeScale().coordinateToLogical(x)
   const price = series.coordinateToPrice(y)
-  return typeof time !== 'number' || price === null ? null : { time, price }
+  return bar === null || price === null ? null : { bar: bar as number, price: price as number }
 }
