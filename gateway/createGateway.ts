@@ -11,6 +11,8 @@ import { logs } from './areas/logs'
 import { market } from './areas/market'
 import { movers } from './areas/movers'
 import { news } from './areas/news'
+import { registry } from './areas/registry'
+import { strategies } from './areas/strategies'
 import { system } from './areas/system'
 import { ticks } from './areas/ticks'
 import { trading } from './areas/trading'
@@ -55,6 +57,8 @@ const areas = [
   accounts,
   trading,
   dashboard,
+  registry,
+  strategies,
   system,
 ]
 const REQUESTS_KEPT = 2000

@@ -43,14 +43,6 @@ export interface StrategyParameters {
   [field: string]: unknown
 }
 
-/** What the strategy editor saves. Pair, timeframe and id are its host's business. */
-export interface StrategySaveBody {
-  name: string
-  description: string
-  type: string
-  parameters: StrategyParameters
-}
-
 /**
  * A strategy of the library, kept as it arrived: the gateway names some fields in either way and
  * sends more than are named here. `utils/strategyRecord.ts` of the library reads them.
@@ -78,6 +70,14 @@ export interface StrategyRecord {
   strategySource?: string | null
   aiMetadata?: unknown
   [field: string]: unknown
+}
+
+/** What the strategy editor saves. Pair, timeframe and id are its host's business. */
+export interface StrategySaveBody extends StrategyRecord {
+  name: string
+  description: string
+  type: string
+  parameters: StrategyParameters
 }
 
 /** A ready strategy as the platform's registry describes it. */

@@ -1,33 +1,33 @@
-import type { BacktestRequest, StrategyDraft } from '@/core/types/strategies'
-import { isRecord } from '@/core/utils/storage'
+import type { BacktestRequest, StrategyDraft, StrategyRecord } from '@/core/types/strategies'
 import { apiClient } from './client'
 import { gateway, route } from './gateway'
 import { toStrategyBody } from './strategyBody'
 import { logStrategyCreation } from './strategyCreationLog'
+import { requireAccepted, strategyIn, strategyListIn } from './strategyReplies'
 import { createStrategyRoutes, type FormulaCheck } from './strategyRoutes'
 
 const PATH = '/api/v1/strategies'
 const routes = createStrategyRoutes(gateway)
 
 export const strategiesService = {
-  async getAllStrategies(): Promise<unknown[]> {
-    return listIn(await routes.getStrategies())
+  async getAllStrategies(): Promise<StrategyRecord[]> {
+    return strategyListIn(await routes.getStrategies())
   },
 
-  async getStrategies(): Promise<unknown[]> {
+  async getStrategies(): Promise<StrategyRecord[]> {
     return strategiesService.getAllStrategies()
   },
 
-  async getUserStrategies(userId: string): Promise<unknown[]> {
-    return listIn(await gateway.get(route`/api/v1/strategies/user/${userId}`))
+  async getUserStrategies(userId: string | number): Promise<StrategyRecord[]> {
+    return strategyListIn(await gateway.get(route`/api/v1/strategies/user/${userId}`))
   },
 
-  async getStrategy(strategyId: string): Promise<unknown> {
-    return routes.getStrategyDetails(strategyId)
+  async getStrategy(strategyId: string | number): Promise<StrategyRecord> {
+    return strategyIn(await routes.getStrategyDetails(strategyId))
   },
 
   /** Resolves with the strategy as the gateway saved it. */
-  async createStrategy(draft: StrategyDraft): Promise<Record<string, unknown>> {
+  async createStrategy(draft: StrategyDraft): Promise<StrategyRecord> {
     const log = logStrategyCreation(PATH)
     const body = toStrategyBody(draft)
     log.sending(draft, body)
@@ -36,23 +36,31 @@ export const strategiesService = {
       throw error
     })
     log.answered(reply)
-    return savedStrategy(reply.data, log)
+    try {
+      const strategy = strategyIn(reply.data)
+      log.recognised(strategy === reply.data ? 'strategy' : 'envelope')
+      return strategy
+    } catch (error) {
+      log.unrecognised(reply.data)
+      throw error
+    }
   },
 
-  async updateStrategy(strategyId: string, updates: object): Promise<unknown> {
-    return gateway.put(route`/api/v1/strategies/${strategyId}`, updates)
+  /** Resolves with the strategy as it is now. */
+  async updateStrategy(strategyId: string | number, updates: object): Promise<StrategyRecord> {
+    return strategyIn(await gateway.put(route`/api/v1/strategies/${strategyId}`, updates))
   },
 
-  async deleteStrategy(strategyId: string): Promise<void> {
-    await gateway.delete(route`/api/v1/strategies/${strategyId}`)
+  async deleteStrategy(strategyId: string | number): Promise<void> {
+    requireAccepted(await gateway.delete(route`/api/v1/strategies/${strategyId}`))
   },
 
-  async activateStrategy(strategyId: string): Promise<unknown> {
-    return gateway.put(route`/api/v1/strategies/${strategyId}/activate`)
+  async activateStrategy(strategyId: string | number): Promise<void> {
+    requireAccepted(await gateway.put(route`/api/v1/strategies/${strategyId}/activate`))
   },
 
-  async deactivateStrategy(strategyId: string): Promise<unknown> {
-    return gateway.put(route`/api/v1/strategies/${strategyId}/deactivate`)
+  async deactivateStrategy(strategyId: string | number): Promise<void> {
+    requireAccepted(await gateway.put(route`/api/v1/strategies/${strategyId}/deactivate`))
   },
 
   async getStrategySignals(strategyId: string): Promise<unknown> {
@@ -74,25 +82,4 @@ export const strategiesService = {
   async validateLogic(logic: string): Promise<FormulaCheck> {
     return routes.validateLogic(logic)
   },
-}
-
-function listIn(reply: unknown): unknown[] {
-  const list = isRecord(reply) && reply.status === 'success' ? reply.data : reply
-  return Array.isArray(list) ? list : []
-}
-
-function savedStrategy(
-  reply: unknown,
-  log: ReturnType<typeof logStrategyCreation>,
-): Record<string, unknown> {
-  if (isRecord(reply) && reply.status === 'success' && isRecord(reply.data)) {
-    log.recognised('envelope')
-    return reply.data
-  }
-  if (isRecord(reply) && (reply.id || reply.strategy_id)) {
-    log.recognised('strategy')
-    return reply
-  }
-  log.unrecognised(reply)
-  throw new Error('Invalid response format from backend')
 }

@@ -34,7 +34,7 @@ export function createStrategyRoutes(gateway: Gateway) {
       return gateway.get('/api/v1/strategies', query)
     },
 
-    async getStrategyDetails(strategyId: string): Promise<unknown> {
+    async getStrategyDetails(strategyId: string | number): Promise<unknown> {
       return gateway.get(route`/api/v1/strategies/${strategyId}`)
     },
 

@@ -18,7 +18,9 @@ export function createStrategyServiceClient(): AxiosInstance {
   return client
 }
 
-const gateway = createGateway(createStrategyServiceClient())
+export const strategyServiceClient = createStrategyServiceClient()
+
+const gateway = createGateway(strategyServiceClient)
 const routes = createStrategyRoutes(gateway)
 
 export const strategyServiceApi = {

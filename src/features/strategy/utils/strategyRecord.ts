@@ -1,4 +1,5 @@
 import type { StrategyRecord } from '@/core/types/strategies'
+import { toPairName, type InstrumentCode } from '@/core/utils/pairs'
 
 export type StrategyId = string | number
 
@@ -7,8 +8,8 @@ export function strategyIdOf(strategy: StrategyRecord): StrategyId | undefined {
   return strategy.id || strategy.strategy_id || undefined
 }
 
-export function strategyOwner(strategy: StrategyRecord): unknown {
-  return strategy.userId || strategy.user_id || undefined
+export function strategyOwner(strategy: StrategyRecord): StrategyId | undefined {
+  return strategy.userId || (strategy.user_id as StrategyId | null) || undefined
 }
 
 export function isStrategyActive(strategy: StrategyRecord): boolean {
@@ -25,4 +26,28 @@ export function isReadyMade(strategy: StrategyRecord): boolean {
   const { isRegistry, isTemplate, strategySource } = strategy
   if (isRegistry || isTemplate || strategySource === 'registry') return true
   return strategyOwner(strategy) === 'system'
+}
+
+export interface StrategyMarket {
+  instrument?: InstrumentCode
+  timeframe?: string
+  instruments?: InstrumentCode[]
+  timeframes?: string[]
+}
+
+/** Where a strategy trades; some records say it among their parameters alone. */
+export function marketOf(strategy: StrategyRecord): StrategyMarket {
+  const { instrument, timeframe, instruments, timeframes } = {
+    ...(strategy.parameters as StrategyMarket | undefined),
+    ...strategy,
+  }
+  return { instrument, timeframe, instruments, timeframes }
+}
+
+/** Such as "EUR/USD · H1". */
+export function marketText(strategy: StrategyRecord): string {
+  const { instrument, instruments, timeframe, timeframes } = marketOf(strategy)
+  const pairs = instruments?.length ? instruments : [instrument ?? '']
+  const times = timeframes?.length ? timeframes : [timeframe ?? '']
+  return [pairs.map(toPairName).join(', '), times.join(', ')].filter(Boolean).join(' · ')
 }
