@@ -1,6 +1,7 @@
 import { strategiesService } from '@/core/services/api/strategies'
 import type { StrategyRecord } from '@/core/types/strategies'
 import { confirmedValue, type OutcomeTexts } from '@/core/utils/actionError'
+import { outlastDoubleClick } from '@/core/utils/doubleClick'
 import { createKeyedActions } from '@/core/utils/keyedActions'
 import { isOutcomeUnknown } from '@/core/utils/requestError'
 import { createSingleAction } from '@/core/utils/singleAction'
@@ -33,7 +34,8 @@ const BUSY = 'The strategy is still being changed.'
  */
 export function createStrategyActions(library: Library) {
   const saving = createSingleAction({
-    send: (attempt: Attempt<StrategyRecord>) => complete(attempt),
+    // The button stays locked that long, and the dialog above the library stays open.
+    send: (attempt: Attempt<StrategyRecord>) => outlastDoubleClick(complete(attempt)),
     fallback: '',
   })
   const changing = createKeyedActions({

@@ -23,6 +23,7 @@ describe('strategy store', () => {
   beforeEach(() => {
     setActivePinia(createPinia())
     beginSession('anna')
+    vi.useFakeTimers().setTimerTickMode('nextTimerAsync')
     for (const level of ['info', 'warn', 'error'] as const) {
       vi.spyOn(console, level).mockImplementation(() => {})
     }
@@ -34,7 +35,10 @@ describe('strategy store', () => {
     }
     sent = answerRequests(apiClient, answer)
     answerRequests(strategyServiceClient, answer)
-    return endSession
+    return () => {
+      endSession()
+      vi.useRealTimers()
+    }
   })
 
   /** A reading whose first answer comes when `reply` is called. */

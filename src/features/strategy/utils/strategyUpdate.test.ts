@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
+import type { StrategyRecord } from '@/core/types/strategies'
 import { toStrategyUpdate } from './strategyUpdate'
 
 it('keeps what the editor does not know, and nothing that it took away', () => {
-  const stored = {
+  const stored: StrategyRecord = {
     id: 1,
     name: 'Trend',
     strategy_type: 'TREND',
@@ -16,7 +17,7 @@ it('keeps what the editor does not know, and nothing that it took away', () => {
       trailing_stop: { enabled: true },
       risk_management: { trailing_stop: { enabled: true }, max_daily_loss: 3 },
     },
-  } as const
+  }
   const edited = {
     name: 'Trend 2',
     type: 'SWING',
@@ -26,7 +27,7 @@ it('keeps what the editor does not know, and nothing that it took away', () => {
     },
   }
   const risk = { stop_method: 'fixed_pips', max_risk_per_trade: 1, max_daily_loss: 3 }
-  expect(toStrategyUpdate(structuredClone(stored) as object, edited)).toEqual({
+  expect(toStrategyUpdate(stored, edited)).toEqual({
     id: 1,
     name: 'Trend 2',
     type: 'SWING',
