@@ -18,6 +18,8 @@ export default defineConfig(({ mode }) => {
       // What a passing test prints would bury the one that fails.
       silent: 'passed-only',
       restoreMocks: true,
+      // Passwords are hashed for real, which takes a busy machine its time.
+      testTimeout: 20_000,
       unstubGlobals: true,
     },
   }
