@@ -93,6 +93,12 @@ const routes: RouteRecordRaw[] = [
     meta: { requiresAuth: true },
   },
   {
+    path: '/settings',
+    name: 'Settings',
+    component: () => import('@/features/settings/views/Settings.vue'),
+    meta: { requiresAuth: true },
+  },
+  {
     path: '/settings/brokerage',
     name: 'BrokerageSettings',
     component: early(() => import('@/features/brokers/views/BrokerageSettings.vue')),
