@@ -55,7 +55,10 @@ test('an answer about a former subject, a former user or from before a change co
   const late = reading.refresh()
   endSession()
   waiting[4]!.resolve('of the former user')
-  expect([await late, reading.data.value]).toEqual([false, 'after'])
+  const ofNextUser = reading.refresh()
+  waiting[5]!.resolve('of the next user')
+  expect([await late, await ofNextUser]).toEqual([false, true])
+  expect(reading.data.value).toBe('of the next user')
 })
 
 test('ends a reading that hangs, and tries again by itself until it succeeds', async () => {

@@ -36,7 +36,7 @@ export function createReading<T>(options: ReadingOptions<T>): Reading<T> {
   const known = shallowRef<Known<T>>({ subject: undefined, readAt: null, error: null })
   const current = computed(() => (known.value.subject === subject() ? known.value : undefined))
   const isLoading = shallowRef(false)
-  let running: { subject: unknown; end: Promise<boolean> } | undefined
+  let running: { isOfNow: () => boolean; end: Promise<boolean> } | undefined
   let number = 0
 
   async function run(about: unknown): Promise<boolean> {
@@ -64,8 +64,9 @@ export function createReading<T>(options: ReadingOptions<T>): Reading<T> {
 
   function refreshAnew(): Promise<boolean> {
     const about = subject()
+    const isSameSession = rememberSession()
     const end = run(about)
-    running = { subject: about, end }
+    running = { isOfNow: () => isSameSession() && subject() === about, end }
     return end
   }
 
@@ -74,7 +75,7 @@ export function createReading<T>(options: ReadingOptions<T>): Reading<T> {
     error: computed(() => current.value?.error ?? null),
     readAt: computed(() => current.value?.readAt ?? null),
     isLoading: readonly(isLoading),
-    refresh: () => (running && running.subject === subject() ? running.end : refreshAnew()),
+    refresh: () => (running?.isOfNow() ? running.end : refreshAnew()),
     refreshAnew,
     reset() {
       number++

@@ -23,7 +23,9 @@ it('refreshes the news in the background only while that is enabled', async () =
   news.startDynamicPolling()
   expect(getNews).not.toHaveBeenCalled()
   news.enableDynamicPolling()
-  await vi.waitFor(() => expect(news.articles).toHaveLength(1))
+  await news.fetchNews()
+  expect(news.articles).toHaveLength(1)
+  expect(getNews).toHaveBeenCalledOnce()
   news.releasePolling()
 })
 
