@@ -55,11 +55,22 @@ describe('the summary', () => {
     answerEuro(card(1))
     await euro
     expect(dashboard.summary).toBeNull()
+
+    await dashboard.fetchDashboardSummary('EUR_USD')
+    getSummary.mockRejectedValueOnce(new Error('no network'))
+    await dashboard.fetchDashboardSummary('GBP_USD')
+    expect(dashboard.signalQualityAccuracy).toBe('N/A')
   })
 
   it('takes its events from the calendar of the day', async () => {
-    const { dashboard, calendar } = setUp()
+    const { dashboard, calendar, getSummary } = setUp()
+    getSummary.mockResolvedValueOnce({ ...card(85), economic_events: { total: 7 } })
     await dashboard.fetchDashboardSummary()
+    calendar.error = 'no network'
+    await dashboard.fetchEconomicEvents()
+    expect(dashboard.economicEventsTotal).toBe(7)
+
+    calendar.error = null
     const event = { title: 'CPI', country: 'US', date: new Date().toISOString(), impact: 'high' }
     calendar.events = ['1.5%', 0, 'n/a', '2'].map((forecast, index) => ({
       ...event,

@@ -3,11 +3,9 @@ import { computed, shallowRef } from 'vue'
 import { dashboardService } from '@/core/services/api/dashboard'
 import { bindToSession, rememberSession } from '@/core/session'
 import type { HealthReply } from '@/core/types/health'
-import { createLogger } from '@/core/utils/logger'
 import { DEFAULT_INSTRUMENT, type InstrumentCode } from '@/core/utils/pairs'
 import { Poller } from '@/core/utils/poller'
-import { ReplyOrder } from '@/core/utils/replyOrder'
-import { failureText } from '@/core/utils/requestError'
+import { createReading } from '@/core/utils/reading'
 import { isRecord } from '@/core/utils/storage'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { useEconomicEventsStore } from '@/features/market-data/stores/economicEventsStore'
@@ -16,88 +14,80 @@ import {
   buildEventsCard,
   getStatusColor,
   getStatusIcon,
-  type DashboardSummary,
+  type DashboardSummary as Summary,
 } from '../utils/dashboardSummary'
 import { createSummaryFigures } from './summaryFigures'
 
 const DASHBOARD_REFRESH_MS = 30_000
-
-const log = createLogger('DashboardStore')
 
 /** The gateway's summary of one instrument and its health, refreshed while somebody asks for it. */
 export const useDashboardStore = defineStore('dashboard', () => {
   const auth = useAuthStore()
   const calendar = useEconomicEventsStore()
 
-  const summary = shallowRef<DashboardSummary | null>(null)
-  const health = shallowRef<HealthReply | null>(null)
-  /** The instrument that every request for the summary asks for. */
+  /** The instrument that the summary is about; one of another instrument counts as none. */
   const activeSymbol = shallowRef<InstrumentCode>(DEFAULT_INSTRUMENT)
   const isRefreshing = shallowRef(false)
-  const lastUpdate = shallowRef<string | null>(null)
-  /** Of whichever request failed last. */
-  const error = shallowRef<string | null>(null)
   const hasInitialized = shallowRef(false)
-  const summaryRequests = shallowRef(0)
-
-  const summaryReplies = new ReplyOrder()
-  const healthReplies = new ReplyOrder()
+  const refusal = shallowRef<string | null>(null)
+  const summaryReading = createReading({
+    read: async () => (await dashboardService.getDashboardSummary(activeSymbol.value)) as Summary,
+    subject: () => activeSymbol.value,
+    fallback: 'Failed to fetch dashboard data',
+  })
+  const healthReading = createReading({
+    read: () => dashboardService.getDashboardHealth(),
+    fallback: 'Failed to fetch health data',
+  })
+  /** The user's own calendar, in the place of the card that one summary came with. */
+  const ownEvents = shallowRef<{ within: Summary; card: Summary['economic_events'] } | null>(null)
   let initialization: Promise<void> | undefined
+
+  const summary = computed<Summary | null>(() => {
+    const { value } = summaryReading.data
+    if (!value) return null
+    return ownEvents.value?.within === value
+      ? { ...value, economic_events: ownEvents.value.card }
+      : value
+  })
+  const health = computed<HealthReply | null>(() => healthReading.data.value ?? null)
+  const error = computed(
+    () => refusal.value ?? summaryReading.error.value ?? healthReading.error.value,
+  )
+  const lastUpdate = computed(() => {
+    const { value } = summaryReading.readAt
+    return value === null ? null : new Date(value).toISOString()
+  })
 
   const autoRefresh = new Poller({
     name: 'Dashboard',
     intervalMs: DASHBOARD_REFRESH_MS,
     pollsAtOnce: false,
-    // Not awaited: one request that hangs must not keep the dashboard from the next.
-    poll: () => Promise.resolve(void refreshDashboard()),
+    poll: () => refreshDashboard(),
   })
 
   /** Never fails: the last summary stays, beside the text of the error. */
   async function fetchDashboardSummary(symbol?: InstrumentCode): Promise<void> {
-    if (!auth.isAuthenticated) {
-      error.value = 'Authentication required'
-      return
-    }
+    refusal.value = auth.isAuthenticated ? null : 'Authentication required'
+    if (refusal.value) return
     if (symbol) activeSymbol.value = symbol
-    const asked = activeSymbol.value
-    const isCurrent = summaryReplies.begin()
-    summaryRequests.value++
-    error.value = null
-    try {
-      const reply = await dashboardService.getDashboardSummary(asked)
-      if (asked !== activeSymbol.value || !isCurrent()) return
-      summary.value = reply as DashboardSummary
-      lastUpdate.value = new Date().toISOString()
-      error.value = null
-    } catch (cause) {
-      if (asked !== activeSymbol.value || !isCurrent()) return
-      log.warning(`Failed to fetch the summary of ${asked}:`, cause)
-      error.value = failureText(cause, 'Failed to fetch dashboard data')
-    } finally {
-      summaryRequests.value--
-    }
+    await summaryReading.refresh()
   }
 
   /** Never fails, like the summary. */
   async function fetchDashboardHealth(): Promise<void> {
-    const isCurrent = healthReplies.begin()
-    error.value = null
-    try {
-      const reply = await dashboardService.getDashboardHealth()
-      if (isCurrent()) health.value = reply
-    } catch (cause) {
-      if (!isCurrent()) return
-      log.warning('Failed to fetch the health:', cause)
-      error.value = failureText(cause, 'Failed to fetch health data')
-    }
+    await healthReading.refresh()
   }
 
   /** Shows the user's own calendar on the events card until the next summary arrives. */
   async function fetchEconomicEvents(): Promise<void> {
     const isSameSession = rememberSession()
     await calendar.fetchEvents()
-    if (!summary.value || !isSameSession()) return
-    summary.value = { ...summary.value, economic_events: buildEventsCard(calendar) }
+    const within = summaryReading.data.value
+    const isKnown = calendar.error === null && calendar.events.length > 0
+    if (within && isKnown && isSameSession()) {
+      ownEvents.value = { within, card: buildEventsCard(calendar) }
+    }
   }
 
   async function refreshDashboard(symbol?: InstrumentCode): Promise<void> {
@@ -138,14 +128,11 @@ export const useDashboardStore = defineStore('dashboard', () => {
 
   function clearDashboard(): void {
     autoRefresh.stop()
-    summaryReplies.cancel()
-    healthReplies.cancel()
+    summaryReading.reset()
+    healthReading.reset()
     initialization = undefined
     hasInitialized.value = false
-    summary.value = null
-    health.value = null
-    lastUpdate.value = null
-    error.value = null
+    refusal.value = null
   }
 
   bindToSession('dashboard', {
@@ -168,7 +155,7 @@ export const useDashboardStore = defineStore('dashboard', () => {
     summary,
     health,
     activeSymbol,
-    isLoading: computed(() => summaryRequests.value > 0),
+    isLoading: summaryReading.isLoading,
     isRefreshing,
     lastUpdate,
     error,
