@@ -34,3 +34,24 @@ test('an unknown address says so and leads home, signed out too', async ({ page,
   await page.getByRole('link', { name: 'Go to the dashboard' }).click()
   await expect(page).toHaveURL(/\/dashboard$/)
 })
+
+test('a notice lies above the dialog that was opened meanwhile, and is pressed there', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp()
+  await page.goto('/trading')
+  await page.getByLabel('Units').fill('50000000')
+  gateway.faults.add({ method: 'POST', path: /\/orders$/, delayMs: 1000 })
+  await page.getByRole('button', { name: 'Place Market Order' }).click()
+  const position = page.getByRole('row', { name: /EUR_USD/ })
+  await position.getByRole('button', { name: 'Close' }).click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+
+  const notice = page.getByText('Order failed: Insufficient margin')
+  await expect(notice).toBeVisible()
+  await page.getByRole('button', { name: 'Dismiss' }).click()
+  await expect(notice).toBeHidden()
+  await expect(page.getByRole('dialog')).toBeVisible()
+})

@@ -1,4 +1,3 @@
-import Notifications from '@kyvg/vue3-notification'
 import { until } from '@vueuse/core'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
@@ -34,7 +33,6 @@ void startCalendar()
 if (auth.isAuthenticated) void startMarket()
 
 app.use(router)
-app.use(Notifications)
 app.provide(chartLayersKey, chartLayers)
 initializePollingCoordinator(router, { accountIntervalMs: 15_000 })
 app.mount('#app')

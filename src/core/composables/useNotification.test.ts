@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { OPTIMIZER_JOB_NOTICE_KEY, useNotification } from './useNotification'
+import { notify, OPTIMIZER_JOB_NOTICE_KEY, useNotification } from './useNotification'
 
 describe('notices', () => {
   const queue = useNotification()
@@ -30,6 +30,12 @@ describe('notices', () => {
     queue.runAction(queue.notifications.value[1]!)
     expect(first).not.toHaveBeenCalled()
     expect(second).toHaveBeenCalledOnce()
+  })
+
+  it('can be named by a record', () => {
+    notify({ title: 'Settings', text: 'Not saved', type: 'warn' })
+    const [notice] = queue.notifications.value
+    expect(notice).toMatchObject({ type: 'warning', title: 'Settings', message: 'Not saved' })
   })
 
   it('leave the optimisation job to its banner', () => {

@@ -108,6 +108,17 @@ const queue = {
   clearAllNotifications,
 }
 
+/** What screens pass that name a notice by a record. */
+export interface Toast {
+  title?: string
+  text?: string
+  type?: NotificationType | 'warn'
+}
+
+export function notify({ title, text = '', type = 'info' }: Toast): void {
+  showNotification(text, type === 'warn' ? 'warning' : type, title)
+}
+
 /** The application's one queue of notices; the root layout shows it on every screen. */
 export function useNotification(): typeof queue {
   return queue
