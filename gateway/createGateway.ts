@@ -13,6 +13,7 @@ import { movers } from './areas/movers'
 import { news } from './areas/news'
 import { registry } from './areas/registry'
 import { strategies } from './areas/strategies'
+import { signals } from './areas/signals'
 import { system } from './areas/system'
 import { ticks } from './areas/ticks'
 import { trading } from './areas/trading'
@@ -59,6 +60,7 @@ const areas = [
   dashboard,
   registry,
   strategies,
+  signals,
   system,
 ]
 const REQUESTS_KEPT = 2000
