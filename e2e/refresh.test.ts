@@ -31,6 +31,11 @@ const everywhere = {
   'brokers/oanda/accounts/#/open-trades': 25,
   'system/health': 5,
   'market/health': 5,
+  // The panel of signals lists them beside every page.
+  'signals/executable': 6,
+  'iss/realtime/latest': 5,
+  'iss/signals/generate_strategy_based': 1,
+  'signals/pipeline/health': 2,
 }
 const dashboard = {
   ...everywhere,

@@ -11,9 +11,10 @@ import { logs } from './areas/logs'
 import { market } from './areas/market'
 import { movers } from './areas/movers'
 import { news } from './areas/news'
+import { opportunities } from './areas/opportunities'
 import { registry } from './areas/registry'
-import { strategies } from './areas/strategies'
 import { signals } from './areas/signals'
+import { strategies } from './areas/strategies'
 import { system } from './areas/system'
 import { ticks } from './areas/ticks'
 import { trading } from './areas/trading'
@@ -61,6 +62,7 @@ const areas = [
   registry,
   strategies,
   signals,
+  opportunities,
   system,
 ]
 const REQUESTS_KEPT = 2000

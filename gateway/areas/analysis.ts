@@ -2,6 +2,7 @@ import type { Area, GatewayContext } from '../context'
 import { GatewayError } from '../errors'
 import { TIMEFRAME_MINUTES, type Timeframe } from '../market/createMarket'
 import { findInstrument } from '../market/instruments'
+import { readMarket, sentimentOf } from '../signals/opinion'
 
 interface UnifiedRequest {
   timeframe: Timeframe
@@ -9,6 +10,7 @@ interface UnifiedRequest {
   closed_only: boolean
   price: string
   include_ohlc: boolean
+  indicators: string[]
 }
 
 const unifiedRequest = {
@@ -19,6 +21,7 @@ const unifiedRequest = {
     closed_only: { type: 'boolean', default: false },
     price: { type: 'string', pattern: '^[MBA]+$', default: 'M' },
     include_ohlc: { type: 'boolean', default: true },
+    indicators: { type: 'array', items: { type: 'string' }, default: [] },
   },
 }
 
@@ -35,6 +38,21 @@ function ohlcRows({ market, now }: GatewayContext, instrument: string, request: 
   })
 }
 
+const directionWord = (bullish: number) =>
+  bullish > 0.55 ? 'bullish' : bullish < 0.45 ? 'bearish' : 'neutral'
+
+function technicalReadings({ market }: GatewayContext, instrument: string, timeframe: Timeframe) {
+  const opinion = readMarket(market, instrument, timeframe)
+  return {
+    sentiment_score: sentimentOf(opinion),
+    indicators: {
+      rsi: { current_value: opinion.rsi, signal: directionWord(opinion.scorecard.strength) },
+      macd: { signal: directionWord(opinion.scorecard.momentum) },
+      stoch: { signal: directionWord(opinion.scorecard.range) },
+    },
+  }
+}
+
 export const analysis: Area = (app, gateway) => {
   app.post<{ Params: { instrument: string }; Body: UnifiedRequest }>(
     '/api/v1/analysis/unified/:instrument',
@@ -45,10 +63,11 @@ export const analysis: Area = (app, gateway) => {
       if (!findInstrument(instrument)) {
         throw new GatewayError(404, `Unknown instrument ${instrument}`)
       }
-      const { timeframe, include_ohlc: includeOhlc } = request.body
+      const { timeframe, indicators, include_ohlc: includeOhlc } = request.body
       return {
         instrument,
         timeframe,
+        ...(indicators.length > 0 && technicalReadings(gateway, instrument, timeframe)),
         ...(includeOhlc && { ohlc_data: { data: ohlcRows(gateway, instrument, request.body) } }),
       }
     },

@@ -46,6 +46,11 @@ export function macd(candles: readonly Candle[]): { line: number[]; signal: numb
   return { line, signal: ema(line, 9) }
 }
 
+export function emaCrossLines(candles: readonly Candle[]): { fast: number[]; slow: number[] } {
+  const closes = closesOf(candles)
+  return { fast: ema(closes, 12), slow: ema(closes, 26) }
+}
+
 export function stochastic(candles: readonly Candle[]): { k: number[]; d: number[] } {
   const k = candles.map(({ close }, bar) => {
     const window = candles.slice(Math.max(0, bar - 13), bar + 1)
@@ -70,8 +75,7 @@ function follow(direction: number, rising: string, falling: string): Turn | null
 }
 
 export const emaCross: Rule = (candles) => {
-  const closes = closesOf(candles)
-  const [fast, slow] = [ema(closes, 12), ema(closes, 26)]
+  const { fast, slow } = emaCrossLines(candles)
   return (bar) =>
     follow(
       crossing(fast, slow, bar),

@@ -87,6 +87,12 @@ const routes: RouteRecordRaw[] = [
     meta: { requiresAuth: true, title: 'Market News' },
   },
   {
+    path: '/signals',
+    name: 'Signals',
+    component: () => import('@/features/signals/views/Signals.vue'),
+    meta: { title: 'Trading Signals' },
+  },
+  {
     path: '/trading',
     name: 'Trading',
     component: () => import('@/features/trading/views/Trading.vue'),

@@ -74,6 +74,18 @@ function createChannels({ accountIntervalMs = 15_000 }: CoordinatorOptions): Cha
       },
     },
     {
+      name: 'Signals',
+      routes: ['Signals'],
+      async load() {
+        const { useSignalsStore } = await import('@/features/signals/stores/signalsStore')
+        const signals = useSignalsStore()
+        return {
+          acquire: () => signals.acquireSignalsPolling(),
+          release: () => signals.releaseSignalsPolling(),
+        }
+      },
+    },
+    {
       name: 'Market movers',
       routes: ['Dashboard'],
       async load() {

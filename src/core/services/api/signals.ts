@@ -26,6 +26,9 @@ export interface RealtimeSignalStats {
   total_since_restart?: number
 }
 
+/** For what is read again and again: the next reading must not wait for one that hangs. */
+const POLL_TIMEOUT_MS = 30_000
+
 interface DailySignalRequest {
   symbol?: string
   timeframe?: string
@@ -134,11 +137,8 @@ export const signalsService = {
     timeframe: string,
     since?: string | null,
   ): Promise<unknown> {
-    return gateway.get('/api/v1/iss/realtime/latest', {
-      symbol,
-      timeframe,
-      since: since || undefined,
-    })
+    const query = { symbol, timeframe, since: since || undefined }
+    return gateway.get('/api/v1/iss/realtime/latest', query, { timeout: POLL_TIMEOUT_MS })
   },
 
   async getAvailableStrategies(): Promise<unknown> {

@@ -4,8 +4,6 @@ import { signalsService } from '@/core/services/api/signals'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { createLogger } from '@/core/utils/logger'
 import { ReplyOrder } from '@/core/utils/replyOrder'
-import { failureText, isTimeout, RequestError } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
 import { isAiRuntimeStrategyId } from '../utils/aiRuntimeFamilies'
 import {
   createSignalReader,
@@ -15,6 +13,7 @@ import {
   type RawSignal,
 } from '../utils/displaySignal'
 import { isAiSignal, mergeSignals, type SignalFilters } from '../utils/filterSignals'
+import { explainPipelineFailure, recordsIn } from '../utils/pipelineReplies'
 
 const DAILY_SIGNALS_CACHE_MS = 300_000
 const LIVE_SIGNALS_MAX = 100
@@ -43,22 +42,6 @@ const log = createLogger('SignalsStore')
 const utcDate = () => new Date().toISOString().slice(0, 10)
 const narrowed = (filter: string) => (filter && filter !== 'ALL' ? filter : undefined)
 const covers = (asked: string, wanted: string) => asked === 'ALL' || asked === wanted
-
-function recordsIn(reply: unknown): RawSignal[] {
-  const found = isRecord(reply)
-    ? [reply.signals, reply.data].find((list) => Array.isArray(list))
-    : reply
-  return Array.isArray(found) ? found.filter(isRecord) : []
-}
-
-function explainFailure(cause: unknown): string {
-  if (cause instanceof RequestError && cause.status === 503) {
-    return 'Signal pipeline unavailable. Check that SPS is running.'
-  }
-  return isTimeout(cause)
-    ? 'Request timeout while loading executable signals.'
-    : failureText(cause, 'Failed to fetch executable signals')
-}
 
 /**
  * The three feeds: what passed the pipeline's checks, the registry's signals of the day and its live
@@ -125,7 +108,7 @@ export function createSignalFeeds(context: FeedContext) {
 
   function showFailure(cause: unknown): void {
     log.error('Error fetching executable AI signals:', cause)
-    error.value = explainFailure(cause)
+    error.value = explainPipelineFailure(cause)
     combineDailyAndLiveSignals()
   }
 

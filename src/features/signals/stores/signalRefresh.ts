@@ -25,6 +25,7 @@ export function createSignalRefresh({ feeds, registry, figures, isMonitorActive 
   const isInitialized = shallowRef(false)
   let initializing: Promise<void> | undefined
   let refreshing: Promise<void> | undefined
+  let hasReadFeeds = false
   let rounds = 0
   let dayTimer: ReturnType<typeof setInterval> | undefined
 
@@ -49,16 +50,23 @@ export function createSignalRefresh({ feeds, registry, figures, isMonitorActive 
     await Promise.all([
       registry.checkISSHealth(),
       registry.fetchISSStrategies(),
+      hasReadFeeds || readFeeds(),
+    ])
+    if (!isSameSession()) return
+    hasReadFeeds = true
+    // Without the registry the next round asks for it again.
+    isInitialized.value = registry.isRegistryKnown.value
+  }
+
+  async function readFeeds(): Promise<void> {
+    await Promise.all([
       feeds.fetchDailySignals(),
       feeds.fetchLiveSignals(),
       feeds.fetchSignalsForDisplay(),
       figures.fetchPipelineHealth(),
       figures.fetchPerformanceDashboard('24h'),
     ])
-    if (!isSameSession()) return
     feeds.combineDailyAndLiveSignals()
-    // Without the registry it all starts again with the next round.
-    isInitialized.value = registry.isRegistryKnown.value
   }
 
   async function refreshSignalsInBackground(): Promise<void> {
@@ -116,6 +124,12 @@ export function createSignalRefresh({ feeds, registry, figures, isMonitorActive 
     initializing = undefined
   }
 
+  /** For another user, who starts from nothing. */
+  function clear(): void {
+    isInitialized.value = false
+    hasReadFeeds = false
+  }
+
   return {
     isInitialized,
     initialize,
@@ -124,5 +138,6 @@ export function createSignalRefresh({ feeds, registry, figures, isMonitorActive 
     setupDayRolloverChecker,
     stopDayRolloverChecker,
     stop,
+    clear,
   }
 }

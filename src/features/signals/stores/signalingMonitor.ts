@@ -4,7 +4,7 @@ import { isRecord, savedStorage } from '@/core/utils/storage'
 import { useAccountManagementStore } from '@/features/accounts/stores/accountManagementStore'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import type { SignalFilters } from '../utils/filterSignals'
-import type { IssStrategy } from '../utils/issStrategy'
+import type { RegistryStrategy } from '../utils/registryStrategy'
 
 const SIGNALING_MONITOR_INTERVAL_MS = 30_000
 
@@ -19,7 +19,7 @@ interface SignalingMonitorState {
 interface MonitorContext {
   filters: SignalFilters
   selectedStrategies: Ref<string[]>
-  registry: Ref<IssStrategy[]>
+  registry: Ref<RegistryStrategy[]>
   error: Ref<string | null>
   /** Resolves once the registry's strategies have been asked for; nothing when they are there. */
   whenStarted: () => Promise<void> | undefined

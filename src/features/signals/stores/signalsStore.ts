@@ -10,7 +10,7 @@ import {
   isAiSignal,
   noSignalFilters,
 } from '../utils/filterSignals'
-import { isActiveStrategy } from '../utils/issStrategy'
+import { isActiveStrategy } from '../utils/registryStrategy'
 import { createPipelineFigures } from './pipelineFigures'
 import { createSignalFeeds } from './signalFeeds'
 import { createSignalingMonitor } from './signalingMonitor'
@@ -109,7 +109,7 @@ export const useSignalsStore = defineStore('signals', () => {
       Object.assign(filters, noSignalFilters())
       selectedStrategies.value = []
       error.value = null
-      refresh.isInitialized.value = false
+      refresh.clear()
       feeds.clear()
       figures.clear()
     },

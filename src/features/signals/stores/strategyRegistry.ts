@@ -3,23 +3,34 @@ import { issStrategyService, type RegistryFilters } from '@/core/services/api/is
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { createLogger } from '@/core/utils/logger'
 import { failureText } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
-import type { IssStrategy } from '../utils/issStrategy'
+import { registryStrategiesIn, type RegistryStrategy } from '../utils/registryStrategy'
 
 const log = createLogger('SignalsStore')
 
 /** The strategies of the gateway's registry, as they were last read. */
 export function createStrategyRegistry(error: Ref<string | null>) {
-  const availableISSStrategies = shallowRef<IssStrategy[]>([])
+  const availableISSStrategies = shallowRef<RegistryStrategy[]>([])
   const isISSStrategiesLoading = shallowRef(false)
   const isISSHealthy = shallowRef(false)
   /** Whether the list has ever been read; until then an empty one says nothing. */
   const isRegistryKnown = shallowRef(false)
   const loads = new LatestRequest()
   const checks = new LatestRequest()
+  let wholeList: Promise<void> | undefined
   let ownError: string | null = null
 
-  async function fetchISSStrategies(filters: RegistryFilters = {}): Promise<void> {
+  /** The start-up and the screens ask for the whole list at the same time; they share one run. */
+  function fetchISSStrategies(filters?: RegistryFilters): Promise<void> {
+    if (filters) return loadStrategies(filters)
+    if (wholeList) return wholeList
+    const run = loadStrategies().finally(() => {
+      if (wholeList === run) wholeList = undefined
+    })
+    wholeList = run
+    return run
+  }
+
+  async function loadStrategies(filters: RegistryFilters = {}): Promise<void> {
     const isLatest = loads.begin()
     isISSStrategiesLoading.value = true
     try {
@@ -28,8 +39,7 @@ export function createStrategyRegistry(error: Ref<string | null>) {
         status: filters.status || 'active',
       })
       if (!isLatest()) return
-      const list = isRecord(reply) && Array.isArray(reply.strategies) ? reply.strategies : []
-      availableISSStrategies.value = list.filter(isRecord) as unknown as IssStrategy[]
+      availableISSStrategies.value = registryStrategiesIn(reply)
       isRegistryKnown.value = true
       if (error.value === ownError) error.value = null
     } catch (cause) {
@@ -53,6 +63,7 @@ export function createStrategyRegistry(error: Ref<string | null>) {
 
   function stop(): void {
     loads.cancel()
+    wholeList = undefined
     isISSStrategiesLoading.value = false
   }
 

@@ -12,6 +12,9 @@ export interface SignalFilters {
   family: string
 }
 
+/** The timeframes that signals are made on. */
+export const SIGNAL_TIMEFRAMES = ['M5', 'M15', 'H1', 'H4', 'D1'] as const
+
 export const noSignalFilters = (): SignalFilters => ({
   timeframe: 'ALL',
   type: 'ALL',

@@ -1,5 +1,7 @@
 import { toNumber } from '@/core/utils/numbers'
+import { failureText, isTimeout, RequestError } from '@/core/utils/requestError'
 import { isRecord } from '@/core/utils/storage'
+import type { RawSignal } from './displaySignal'
 
 export interface SignalPerformanceSummary {
   totalSignals: number
@@ -86,4 +88,21 @@ export function readPipelineHealth(reply: unknown): PipelineHealth {
       recall: numberIn(metrics, 'recall'),
     },
   }
+}
+
+/** The signals of a reply, wherever a feed puts them. */
+export function recordsIn(reply: unknown): RawSignal[] {
+  const found = isRecord(reply)
+    ? [reply.signals, reply.data].find((list) => Array.isArray(list))
+    : reply
+  return Array.isArray(found) ? found.filter(isRecord) : []
+}
+
+export function explainPipelineFailure(cause: unknown): string {
+  if (cause instanceof RequestError && cause.status === 503) {
+    return 'Signal pipeline unavailable. Check that SPS is running.'
+  }
+  return isTimeout(cause)
+    ? 'Request timeout while loading executable signals.'
+    : failureText(cause, 'Failed to fetch executable signals')
 }

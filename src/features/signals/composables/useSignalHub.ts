@@ -1,0 +1,64 @@
+import { computed, onBeforeUnmount, onMounted, shallowRef } from 'vue'
+import { useAuthStore } from '@/features/auth/stores/authStore'
+import { useSignalsStore } from '../stores/signalsStore'
+
+type ChipFilter = 'family' | 'timeframe' | 'symbol'
+
+/** What a screen of signals shows and does, whatever it looks like. It refreshes while it is shown. */
+export function useSignalHub() {
+  const auth = useAuthStore()
+  const store = useSignalsStore()
+  const performanceTimeframe = shallowRef('24h')
+  const isPolling = shallowRef(false)
+  let holdsClaim = false
+
+  /** The models' signals as long as there are any. */
+  const displaySignals = computed(() =>
+    store.aiRuntimeSignals.length > 0 ? store.aiRuntimeSignals : store.filteredSignals,
+  )
+  const totalSignalsCount = computed(() =>
+    store.isSignalingMonitorActive && store.backendRealtimeCount > 0
+      ? store.backendRealtimeCount
+      : displaySignals.value.length,
+  )
+
+  async function setChip(filter: ChipFilter, value: string): Promise<void> {
+    store.filters[filter] = value || 'ALL'
+    store.syncSelectedStrategiesFromFilters()
+    await store.fetchSignalsForDisplay()
+  }
+
+  async function selectStrategies(ids: string[]): Promise<void> {
+    store.selectedStrategies = ids
+    await store.fetchSignalsForDisplay()
+  }
+
+  onMounted(async () => {
+    // The page opens for visitors too, and without a token every request would be refused.
+    if (!auth.isAuthenticated) return
+    holdsClaim = true
+    void store.acquireSignalsPolling()
+    void store.restoreSignalingMonitorIfPersisted()
+    isPolling.value = true
+    await store.fetchSignalsForDisplay()
+    await store.fetchPerformanceDashboard(performanceTimeframe.value)
+    isPolling.value = false
+  })
+  onBeforeUnmount(() => {
+    if (holdsClaim) store.releaseSignalsPolling()
+  })
+
+  return {
+    store,
+    displaySignals,
+    totalSignalsCount,
+    performanceTimeframe,
+    isPolling,
+    setFamily: (family: string) => setChip('family', family),
+    setTimeframe: (timeframe: string) => setChip('timeframe', timeframe),
+    setSymbol: (symbol: string) => setChip('symbol', symbol),
+    /** Narrows what is there already; nothing is asked for. */
+    setDirection: (direction: string) => (store.filters.type = direction || 'ALL'),
+    selectStrategies,
+  }
+}
