@@ -37,7 +37,7 @@ const createMainSeries = () =>
 
 const timeScale = {
   width: () => 1000,
-  options: () => ({ barSpacing: 6 }),
+  options: () => ({ barSpacing: 6, rightOffsetPixels: 216 }),
   applyOptions: () => {},
   scrollToPosition: (offset: number) => calls.push(`position ${offset}`),
 }

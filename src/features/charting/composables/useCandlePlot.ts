@@ -1,7 +1,7 @@
 import { createEventHook } from '@vueuse/core'
 import { watch, type Ref } from 'vue'
 import type { CandleSeries } from '@/features/market-data/stores/marketStore'
-import { CHART_FUTURE_BARS, priceFormatOf } from '../constants/chartLook'
+import { priceFormatOf } from '../constants/chartLook'
 import { changedCandles } from '../utils/changedCandles'
 import {
   setCandles,
@@ -50,7 +50,7 @@ export function useCandlePlot({ chart, mainSeries, candleSeries }: CandlePlotOpt
     if (on.options().priceFormat.minMove !== priceFormat?.minMove) on.applyOptions({ priceFormat })
     // A scale that the user has stretched for one pair would hide another.
     if (!on.priceScale().options().autoScale) on.priceScale().setAutoScale(true)
-    if (chart.value) showNewestBar(chart.value, CHART_FUTURE_BARS)
+    if (chart.value) showNewestBar(chart.value)
   }
 
   /** The view ends at the oldest candle, unless older ones are on their way. */

@@ -40,11 +40,13 @@ const createChart = () => {
       setData: (data: unknown[]) => calls.push(`set ${name} ${data.length}`),
       update: ({ time }: { time: number }) => calls.push(`update ${name} ${time / 60}`),
       applyOptions: ({ color }: { color: string }) => calls.push(`color ${name} ${color}`),
-      createPriceLine: () => {},
+      createPriceLine: () => ({ applyOptions: () => {} }),
     }
   }
   return {
     applyOptions: () => {},
+    subscribeCrosshairMove: () => {},
+    paneSize: () => ({ width: 800, height: 400 }),
     priceScale: () => ({ applyOptions: () => {} }),
     addSeries,
     removeSeries: ({ name }: { name: string }) => calls.push(`remove ${name}`),
@@ -76,6 +78,7 @@ beforeEach(async () => {
       mainSeries: shallowRef(null),
       candleSeries,
       configs,
+      chartScrollTrigger: shallowRef(0),
       onReplaced: (listener) => (replaced = listener),
       onLastMoved: (listener) => (lastMoved = listener),
     }),

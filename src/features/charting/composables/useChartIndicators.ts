@@ -3,13 +3,14 @@ import type { IndicatorConfig } from '@/core/types/chartLayout'
 import { useMarketStore } from '@/features/market-data/stores/marketStore'
 import { findIndicator, newestIndicatorLines } from '../utils/indicatorCatalogue'
 import { lookSettings } from '../utils/indicatorLook'
-import { createIndicatorPlot, type ScaleMargins } from '../utils/indicatorPlot'
+import { createIndicatorPlot } from '../utils/indicatorPlot'
+import type { ScaleBand } from '../utils/scaleBands'
 import { createSeriesPlanner } from '../utils/wantedSeries'
 import type { ChartSurface } from './useChartSurface'
 
 export interface ChartIndicatorsOptions extends Pick<
   ChartSurface,
-  'chart' | 'mainSeries' | 'candleSeries' | 'onReplaced' | 'onLastMoved'
+  'chart' | 'mainSeries' | 'candleSeries' | 'onReplaced' | 'onLastMoved' | 'chartScrollTrigger'
 > {
   /** The indicators of the selected pair and timeframe. */
   configs: Readonly<Ref<readonly IndicatorConfig[]>>
@@ -23,12 +24,21 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
   const plot = computed(
     () => chart.value && createIndicatorPlot(chart.value, () => mainSeries.value),
   )
-  const scaleMargins = shallowRef<ScaleMargins>(new Map())
+  const bands = shallowRef<ReadonlyMap<string, ScaleBand>>(new Map())
+  const plotHeight = computed(() => {
+    void options.chartScrollTrigger.value
+    return chart.value?.paneSize().height ?? 0
+  })
 
   function drawAll(): void {
     if (!plot.value || !isSelectionOnShow()) return
-    scaleMargins.value = plot.value.draw(wantedSeries(configs.value, candleSeries.value))
+    plot.value.draw(wantedSeries(configs.value, candleSeries.value))
+    arrange()
     moveLast()
+  }
+
+  function arrange(): void {
+    if (plot.value) bands.value = plot.value.arrange(plotHeight.value)
   }
 
   /** The layout belongs to the selection, which a chart can follow a moment later. */
@@ -45,12 +55,13 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
   options.onReplaced(drawAll)
   options.onLastMoved(moveLast)
   watch(configs, drawAll)
+  watch(plotHeight, arrange)
 
-  /** Where the MACD on show begins, as a share of the chart's height, and its colours. */
+  /** The band of the MACD on show, and its colours. */
   const macdLegend = computed(() => {
-    const margins = scaleMargins.value.get('macd')
+    const band = bands.value.get('macd')
     const config = configs.value.find((entry) => findIndicator(entry)?.idPrefix === 'macd')
-    return margins && config ? { top: margins.top, ...lookSettings(config) } : null
+    return band && config ? { band, ...lookSettings(config) } : null
   })
 
   return { macdLegend }

@@ -1,6 +1,5 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
 import { createLogger } from '@/core/utils/logger'
-import { CHART_FUTURE_BARS } from '../constants/chartLook'
 import { showNewestBar, type Chart, type TimeScale } from '../utils/chartKit'
 import {
   clampBarSpacing,
@@ -75,7 +74,7 @@ export function useChartNavigationManager(
     navigateToNextBar: () => moveWindow(nextBarRange),
     navigateToPresent: () =>
       onTimeScale((_, shown) => {
-        showNewestBar(shown, CHART_FUTURE_BARS)
+        showNewestBar(shown)
         isAtPresent.value = true
       }),
     fitContent: () =>

@@ -5,6 +5,7 @@ import type { ChartOptionSet, SeriesOptionSet } from './chartOptionTypes'
 
 /** Empty bars right of the newest one, where orders are drafted. */
 export const CHART_FUTURE_BARS = 36
+const BAR_SPACING = 6
 
 const UP_COLOR = '#4CAF50'
 const DOWN_COLOR = '#F44336'
@@ -62,11 +63,13 @@ export const MAIN_CHART_OPTIONS = {
     timeVisible: true,
     secondsVisible: false,
     rightOffset: CHART_FUTURE_BARS,
-    barSpacing: 6,
+    rightOffsetPixels: CHART_FUTURE_BARS * BAR_SPACING,
+    barSpacing: BAR_SPACING,
     minBarSpacing: 4,
     fixLeftEdge: true,
     fixRightEdge: false,
-    lockVisibleTimeRangeOnResize: true,
+    // A window that was narrow for a while gets its former view back.
+    lockVisibleTimeRangeOnResize: false,
     rightBarStaysOnScroll: true,
   },
   crosshair: { mode: CROSSHAIR_MODES.FREE, vertLine: crosshairLine, horzLine: crosshairLine },

@@ -37,7 +37,31 @@ export function toChartType(name: unknown): ChartType | null {
 export function createChart(container: HTMLElement, options: ChartOptionSet): Chart {
   const localization = { dateFormat: "dd MMM 'yy", ...options.localization }
   const timeScale = new LocalTimeScale()
-  return markRaw(createChartEx(container, timeScale, { ...options, localization, autoSize: true }))
+  const chart: Chart = createChartEx(container, timeScale, {
+    ...options,
+    localization,
+    autoSize: true,
+  })
+  holdPastInZoom(chart.timeScale())
+  return markRaw(chart)
+}
+
+/**
+ * The newest candle keeps its place when the user zooms, as `rightOffsetPixels` has it. The kit goes
+ * by that option also once the candle is out of sight, which would move the past that is on show.
+ */
+function holdPastInZoom(timeScale: TimeScale): void {
+  let former = { spacing: 0, position: 0 }
+  timeScale.subscribeVisibleLogicalRangeChange((range) => {
+    const spacing = timeScale.options().barSpacing
+    const position = timeScale.scrollPosition()
+    const moved = (former.position * former.spacing) / spacing
+    const isAtOldest = (range?.from ?? 1) <= 0
+    const isMoved = Math.abs(position - moved) < 0.01 || (isAtOldest && position > moved)
+    const isZoom = former.position < 0 && former.spacing !== spacing && isMoved
+    former = { spacing, position: isZoom ? former.position : position }
+    if (isZoom) timeScale.scrollToPosition(former.position, false)
+  })
 }
 
 /** Puts the price series under everything else on the chart. */
@@ -66,13 +90,13 @@ function toBar(series: MainSeries, candle: CandleData): KitBar {
     : (candle as unknown as KitBar)
 }
 
-/** Shows the newest bar with room to its right, at once and without an animation. */
-export function showNewestBar(chart: Chart, futureBars: number): void {
+/** Shows the newest bar with its room to the right, at once and without an animation. */
+export function showNewestBar(chart: Chart): void {
   const timeScale = chart.timeScale()
-  const visibleBars = timeScale.width() / timeScale.options().barSpacing
+  const { barSpacing, rightOffsetPixels = 0 } = timeScale.options()
   // A narrow chart is there for the past, not for the future.
-  const room = visibleBars > 0 ? Math.min(futureBars, Math.floor(visibleBars / 3)) : futureBars
-  timeScale.scrollToPosition(room, false)
+  const room = Math.min(rightOffsetPixels, timeScale.width() / 3 || Infinity)
+  timeScale.scrollToPosition(room / barSpacing, false)
 }
 
 /**

@@ -1,12 +1,10 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { createMacdConfig } from '../constants/macdDefaults'
-import type { PriceScaleId } from '../constants/priceScaleConfigs'
 import {
   getPriceScaleConfig,
   getPriceScaleId,
   getRangeOptions,
   initializePriceScales,
-  stackPriceScales,
 } from './priceScales'
 
 beforeEach(() => {
@@ -25,34 +23,6 @@ it.each([
   ['', 'right'],
 ])('%j is measured on the scale %s', (name, scaleId) => {
   expect(getPriceScaleId(name)).toBe(scaleId)
-})
-
-describe('stacked scales', () => {
-  const bandsOf = (shown: PriceScaleId[]) =>
-    [...stackPriceScales(shown)].map(([id, { top, bottom }]) => ({ id, from: top, to: 1 - bottom }))
-
-  it.each<[PriceScaleId[]]>([
-    [['macd']],
-    [['macd', 'rsi']],
-    [['stoch', 'macd', 'rsi']],
-    [['macd', 'stoch', 'rsi', 'volume']],
-  ])('%j have a band each below the candles', (shown) => {
-    const bands = bandsOf(shown)
-    const order = ['right', 'volume', 'macd', 'rsi', 'stoch']
-    expect(bands.map(({ id }) => id)).toEqual(
-      order.filter((id) => id === 'right' || shown.includes(id as PriceScaleId)),
-    )
-    for (const [i, band] of bands.entries()) {
-      expect(band.from).toBeGreaterThan(bands[i - 1]?.to ?? 0)
-      expect(band.to - band.from).toBeGreaterThan(0.09)
-      expect(band.to).toBeLessThan(1)
-    }
-  })
-
-  it('give the candles the pane back', () => {
-    expect([...stackPriceScales([])]).toEqual([['right', { top: 0.1, bottom: 0.18 }]])
-    expect(bandsOf(['rsi', 'rsi', 'right'])).toEqual(bandsOf(['rsi']))
-  })
 })
 
 it('shows values as they are, over the full range where there is one', () => {

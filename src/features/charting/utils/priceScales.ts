@@ -1,80 +1,50 @@
-import type { IChartApi, PriceScaleMargins, SeriesOptionsCommon } from 'lightweight-charts'
+import type { IChartApi, SeriesOptionsCommon } from 'lightweight-charts'
 import { createLogger } from '@/core/utils/logger'
-import {
-  PRICE_SCALE_CONFIGS,
-  type PriceScaleConfig,
-  type PriceScaleId,
-} from '../constants/priceScaleConfigs'
-
-/** From top to bottom. */
-const SCALES_BELOW_CANDLES = ['volume', 'macd', 'rsi', 'stoch'] as const
+import { availableIndicators } from './indicatorCatalogue'
+import { SCALE_OPTIONS, type PriceScaleConfig } from './indicators/definition'
 
 const log = createLogger('priceScales')
 
-const scalesByName = new Map<string, PriceScaleId>([
-  ['macd', 'macd'],
-  ['rsi', 'rsi'],
-  ['stochastic', 'stoch'],
-  ['stoch', 'stoch'],
-  ['volume', 'volume'],
-])
+const indicators = availableIndicators.flatMap(({ items }) => items)
+
+/** How each scale begins; `layOutScales` then gives those on show a band of their own. */
+export const PRICE_SCALE_CONFIGS: Readonly<Record<string, PriceScaleConfig>> = {
+  right: {
+    id: 'right',
+    options: {
+      ...SCALE_OPTIONS,
+      borderVisible: false,
+      scaleMargins: { top: 0.1, bottom: 0.18 },
+    },
+  },
+  ...Object.fromEntries(indicators.flatMap(({ scale }) => (scale ? [[scale.id, scale]] : []))),
+}
 
 /** The scale of an indicator, by its name or type; what is measured in prices is `right`. */
-export function getPriceScaleId(nameOrType: string | null | undefined): PriceScaleId {
+export function getPriceScaleId(nameOrType: string | null | undefined): string {
   if (!nameOrType) {
     log.warning(
       '⚠️ [Price Scale Config] getPriceScaleId called without a type, falling back to right',
     )
     return 'right'
   }
-  return scalesByName.get(nameOrType.toLowerCase()) ?? 'right'
+  const wanted = nameOrType.toLowerCase()
+  const found = indicators.find(
+    ({ name, scale }) => name.toLowerCase() === wanted || scale?.id === wanted,
+  )
+  return found?.scale?.id ?? 'right'
 }
 
 export function getPriceScaleConfig(scaleId: string): PriceScaleConfig['options'] | undefined {
-  return configOf(scaleId)?.options
+  return PRICE_SCALE_CONFIGS[scaleId]?.options
 }
 
 /** Series options that hold a bounded scale at its full range, so that its levels stay in place. */
 export function getRangeOptions(
   scaleId: string,
 ): Partial<Pick<SeriesOptionsCommon, 'autoscaleInfoProvider'>> {
-  const priceRange = configOf(scaleId)?.range
+  const priceRange = PRICE_SCALE_CONFIGS[scaleId]?.range
   return priceRange ? { autoscaleInfoProvider: () => ({ priceRange }) } : {}
-}
-
-function configOf(scaleId: string): PriceScaleConfig | undefined {
-  return Object.values(PRICE_SCALE_CONFIGS).find(({ id }) => id === scaleId)
-}
-
-const GAP = 0.02
-/** Left to the buttons and figures that float over the lower edge of a chart. */
-const FLOOR = 0.08
-const FIRST_SCALE_SHARE = 0.3
-const NEXT_SCALE_SHARE = 0.1
-const LARGEST_SHARE = 0.54
-
-/**
- * The margins of every scale when these are shown below the candles. No two bands touch; their
- * order is always the same, whatever was shown first.
- */
-export function stackPriceScales(
-  shown: Iterable<PriceScaleId>,
-): Map<PriceScaleId, PriceScaleMargins> {
-  const { top, bottom } = PRICE_SCALE_CONFIGS.right.options.scaleMargins
-  const ids = new Set(shown)
-  const stacked = SCALES_BELOW_CANDLES.filter((id) => ids.has(id))
-  const count = stacked.length
-  if (count === 0) return new Map([['right', { top, bottom }]])
-
-  const share = Math.min(FIRST_SCALE_SHARE + NEXT_SCALE_SHARE * (count - 1), LARGEST_SHARE)
-  const step = (share - FLOOR) / count
-  return new Map([
-    ['right', { top, bottom: share }],
-    ...stacked.map((id, i): [PriceScaleId, PriceScaleMargins] => [
-      id,
-      { top: 1 - share + GAP + i * step, bottom: FLOOR + (count - 1 - i) * step },
-    ]),
-  ])
 }
 
 /** Prepares the scales that a new chart already has; the others begin with their first series. */

@@ -1,7 +1,8 @@
 import type { CandleData } from '@/core/types/candles'
 import type { IndicatorConfig } from '@/core/types/chartLayout'
 import { indicatorLines, type IndicatorLine } from './indicatorCatalogue'
-import { indicatorLook, type IndicatorLook } from './indicatorLook'
+import { indicatorLook } from './indicatorLook'
+import type { IndicatorLook } from './indicators/definition'
 
 /** A series as it has to stand on the chart. */
 export interface WantedSeries extends IndicatorLine {
@@ -50,7 +51,7 @@ export function createSeriesPlanner() {
         look: indicatorLook(config, line, instrument),
       })),
     )
-    const isColumns = ({ kind }: IndicatorLine) => Number(kind === 'histogram')
+    const isColumns = ({ part }: IndicatorLine) => Number(part.kind === 'histogram')
     return wanted.sort((one, other) => isColumns(other) - isColumns(one))
   }
 }

@@ -134,11 +134,20 @@ describe('MACD', () => {
 
 describe('stochastic', () => {
   it('places the close in the range of the window', () => {
-    const { k, d } = calculateStochastic(toCandles([10, 11, 12, 11, 13]), 3, 3, 2)
+    const { k, d } = calculateStochastic(toCandles([10, 11, 12, 11, 13]), 3, 1, 2)
     // The first window runs from 9.75 to 12.5, the next ones to 12.5 and 13.5.
     const [first, second, third] = [2.25 / 2.75, 0.25 / 1.75, 2.25 / 2.75].map((part) => part * 100)
     expect(valuesOf(k)).toEqual([null, null, first, second, third])
     expect(valuesOf(d)).toEqual([...nulls(3), mean([first!, second!]), mean([second!, third!])])
+  })
+
+  it('smooths both of its lines', () => {
+    const candles = toCandles([10, 11, 12, 11, 13])
+    const [, , ...plain] = valuesOf(calculateStochastic(candles, 3, 1, 1).k) as number[]
+    const { k, d } = calculateStochastic(candles, 3, 2, 2)
+    const smooth = [mean(plain.slice(0, 2)), mean(plain.slice(1))]
+    expect(valuesOf(k)).toEqual([...nulls(3), ...smooth])
+    expect(valuesOf(d)).toEqual([...nulls(4), mean(smooth)])
   })
 
   it('has no value where the window has no range', () => {
@@ -150,7 +159,7 @@ describe('stochastic', () => {
 
   it('takes the close where a candle lacks its high and low', () => {
     const bare = toCandles([10, 12, 11]).map((candle) => ({ ...candle, high: 0, low: NaN }))
-    expect(valuesOf(calculateStochastic(bare, 3, 3, 3).k)).toEqual([null, null, 50])
+    expect(valuesOf(calculateStochastic(bare, 3, 1, 3).k)).toEqual([null, null, 50])
   })
 })
 

@@ -169,18 +169,18 @@ function digest(points: readonly IndicatorPoint[]) {
 }
 
 /**
- * %K is the plain one and `smoothPeriod` the length of %D. Where the prices of a whole window are
- * equal there is no value.
+ * %K is smoothed over `signalPeriod` values, %D is its mean over `smoothPeriod`. Where the prices of
+ * a whole window are equal there is no value.
  */
 export function calculateStochastic(
   candles: Candles,
   period: number,
-  _signalPeriod: number,
+  signalPeriod: number,
   smoothPeriod: number,
 ): StochasticLists {
   const highs = candles.map(({ high, close }) => high || close)
   const lows = candles.map(({ low, close }) => low || close)
-  const k = candles.map(({ close }, i) => {
+  const places = candles.map(({ close }, i) => {
     if (i < period - 1) return NaN
     let highest = highs[i]!
     let lowest = lows[i]!
@@ -190,6 +190,7 @@ export function calculateStochastic(
     }
     return highest > lowest ? ((close - lowest) / (highest - lowest)) * 100 : NaN
   })
+  const k = movingMeans(places, signalPeriod)
   return { k: toPoints(candles, k), d: toPoints(candles, movingMeans(k, smoothPeriod)) }
 }
 
