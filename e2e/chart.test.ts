@@ -88,6 +88,30 @@ test('a switch replaces every bar, also from the cache, and no late answer comes
   await expect(page).toHaveURL(/instrument=USD\/JPY&timeframe=D1&chartType=candle/)
 })
 
+test('zooming keeps what the user looks at in place', async ({ page, gateway, signUp }) => {
+  await signUp()
+  await page.goto('/chart?timeframe=H4')
+  await expectCandlesOf({ page, gateway }, 'EUR_USD', 'H4')
+  gateway.ticks.silence(true)
+  const { room, roomInPixels } = (await readChart(page))!
+  const zoomIn = page.getByRole('button', { name: 'Zoom In' })
+  for (let press = 0; press < 8; press++) await zoomIn.click()
+  await expect.poll(async () => (await readChart(page))!.room).toBeLessThan(room / 3)
+  expect((await readChart(page))!.roomInPixels, 'right of the newest candle').toBe(roomInPixels)
+
+  const plot = (await page.locator('.chart-container').boundingBox())!
+  await page.mouse.move(plot.x + 100, plot.y + 100)
+  await page.mouse.down()
+  await page.mouse.move(plot.x + plot.width - 100, plot.y + 100, { steps: 5 })
+  await page.mouse.up()
+  await expect.poll(async () => (await readChart(page))!.room).toBeLessThan(0)
+  await page.waitForTimeout(500)
+  const past = (await readChart(page))!.room
+  await page.getByRole('button', { name: 'Zoom Out' }).click()
+  await page.waitForTimeout(200)
+  expect((await readChart(page))!.room, 'the candle at the right edge').toBeCloseTo(past)
+})
+
 test('a failed load covers the chart until its button brings the candles', async ({
   page,
   gateway,

@@ -8,6 +8,8 @@ export interface DrawnChart {
   axis: { from: number; to: number }
   /** How many bars' room there is right of the newest one. */
   room: number
+  /** Between the newest bar and the price axis, in pixels. */
+  roomInPixels: number
 }
 
 /** Reads the chart itself, through the chart and series that its component shows its page. */
@@ -46,13 +48,16 @@ export function readChart(page: Page): Promise<DrawnChart | null> {
     if (!axis || bars.length === 0) return null
     const closes = bars.map((bar) => [bar.time, bar.close ?? bar.value ?? NaN] as const)
     const kitChart = chart!.chartInstance!.value as {
-      timeScale: () => { scrollPosition: () => number }
+      timeScale: () => { scrollPosition: () => number; options: () => { barSpacing: number } }
     }
+    const timeScale = kitChart.timeScale()
+    const room = timeScale.scrollPosition()
     return {
       closes: Object.fromEntries(closes),
       lastClose: closes.at(-1)![1],
       axis: { from: axis.from, to: axis.to },
-      room: kitChart.timeScale().scrollPosition(),
+      room,
+      roomInPixels: Math.round(room * timeScale.options().barSpacing),
     }
   })
 }

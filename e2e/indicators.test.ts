@@ -43,7 +43,7 @@ test('indicators keep their look and place through switches and a reload', async
   await page.getByLabel('Color of rsi_14').fill(COLORS.rsi)
   await page.getByRole('button', { name: 'MACD Settings' }).click()
   await page.getByLabel('MACD Line Color:').fill(COLORS.macd)
-  const all = ['ema', 'macd', 'rsi']
+  const all = ['ema', 'rsi', 'macd']
   await expect.poll(() => readBands(page)).toEqual(all)
 
   await page.getByRole('button', { name: 'Chart Type' }).click()

@@ -9,6 +9,9 @@ const BAR_SPACING = 6
 
 const UP_COLOR = '#4CAF50'
 const DOWN_COLOR = '#F44336'
+/** Light enough for the kit to write the price in black. */
+export const PRICE_LINE_COLOR = '#5CC860'
+export const STALE_PRICE_LINE_COLOR = '#A8ADB8'
 
 interface ChartColors {
   background: string
@@ -87,7 +90,7 @@ export const MAIN_SERIES_OPTIONS = {
   wickDownColor: DOWN_COLOR,
   priceLineVisible: true,
   priceLineWidth: 2,
-  priceLineColor: UP_COLOR,
+  priceLineColor: PRICE_LINE_COLOR,
   lastValueVisible: true,
 } as const satisfies SeriesOptionSet
 

@@ -7,7 +7,7 @@ afterEach(() => vi.unstubAllEnvs())
 
 it.each([
   ['an hourly candle by the clock', false, /13.*19:00:00/],
-  ['a daily candle by its date', true, /14.*00:00:00/],
+  ['a daily candle by its date', true, /14\/2026$/],
 ])('tells the time of %s', async (_, isDaily, text) => {
   vi.stubEnv('TZ', 'America/New_York')
   const props = { chart: null as Chart | null, mainSeries: null, pricePrecision: 5, isDaily }

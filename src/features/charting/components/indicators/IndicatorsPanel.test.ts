@@ -1,4 +1,4 @@
-import { mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { nextTick, shallowRef } from 'vue'
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { IndicatorConfig } from '@/core/types/chartLayout'
@@ -10,7 +10,7 @@ const requests = {
   activeIndicatorConfigs,
   handleIndicatorToggle: vi.fn<(config: IndicatorConfig) => void>(),
   handleIndicatorSettingsUpdate: vi.fn<(change: object) => void>(),
-  handleRemoveIndicator: vi.fn(),
+  handleRemoveIndicator: vi.fn<(config: IndicatorConfig) => void>(),
   handleClearAllIndicators: vi.fn(),
 }
 vi.mock('../../composables/useIndicatorRequests', () => ({ useIndicatorRequests: () => requests }))
@@ -82,4 +82,23 @@ it('colours the first line of an indicator', async () => {
     { id: 'ema_50', settings: { color: '#ff0000' } },
     { id: 'macd_12_26_9', settings: { lineColor: '#ff0000' } },
   ])
+})
+
+it('keeps the focus in the panel when what was focused has gone', async () => {
+  activeIndicatorConfigs.value = ['ema_9', 'ema_20', 'ema_50'].map((id) => ({ id }))
+  requests.handleRemoveIndicator.mockImplementation(({ id }) => {
+    activeIndicatorConfigs.value = activeIndicatorConfigs.value.filter((config) => config.id !== id)
+  })
+  const panel = mount(IndicatorsPanel, { props: { isVisible: true }, attachTo: document.body })
+  const focused = () => document.activeElement?.getAttribute('aria-label')
+  for (const [id, next] of [
+    ['ema_20', 'Remove ema_50'],
+    ['ema_50', 'Remove ema_9'],
+    ['ema_9', 'Indicators'],
+  ]) {
+    await panel.get(`[aria-label="Remove ${id}"]`).trigger('click')
+    await flushPromises()
+    expect(focused()).toBe(next)
+  }
+  panel.unmount()
 })

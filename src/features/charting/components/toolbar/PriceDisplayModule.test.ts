@@ -73,6 +73,7 @@ it('has no buttons to trade with where nobody answers them', async () => {
   expect(strip.findAll('button')).toHaveLength(1)
   const bid = strip.get('.quote-tile')
   expect(bid.text()).toBe('1.08550Bid · Sell')
+  expect(strip.get('.spread').text(), 'an unknown one').toBe('—Spread')
   await bid.trigger('click')
   expect(strip.emitted()).not.toHaveProperty('trade-side')
 })
