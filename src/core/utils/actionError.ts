@@ -35,6 +35,8 @@ export async function confirmedValue<T>(
   const outcome = await action
   if (!isSameSession()) return new Promise(() => {})
   if (outcome.kind === 'confirmed') return outcome.value
+  // Whoever sent it has found out more already.
+  if ('error' in outcome && outcome.error instanceof ActionError) throw outcome.error
   if (outcome.kind !== 'refused') throw new ActionError(texts[outcome.kind], outcome.kind)
   // The transport's own words, such as a status code, help nobody.
   const { error, reason } = outcome

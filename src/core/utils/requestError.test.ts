@@ -25,7 +25,7 @@ describe('an unknown outcome', () => {
     [new RequestError({ message: 'timeout of 120000ms exceeded', code: 'ECONNABORTED' }), true],
     [reply(504), true],
     [reply(500), true],
-    [reply(500, { detail: 'Insufficient margin' }), false],
+    [reply(500, { detail: 'Insufficient margin' }), true],
     [reply(400, { detail: 'Unknown instrument' }), false],
     [new TypeError('a fault of our own'), false],
   ])('%s: %s', (error, unknown) => {

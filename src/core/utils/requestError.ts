@@ -60,9 +60,14 @@ export function failureText(error: unknown, fallback: string): string {
 export function isOutcomeUnknown(error: unknown): boolean {
   if (!(error instanceof RequestError)) return false
   const { status } = error
-  if (status === undefined || status === 408) return true
-  // Proxies answer these in place of the gateway; a bare 500 says nothing about what was done.
-  return status > 500 || (status === 500 && failureDetail(error) === null)
+  // Whatever a failing gateway explains, it may have failed after the deed.
+  return status === undefined || status === 408 || status >= 500
+}
+
+/** Whether the gateway may still be at it: others gave up waiting for it, or we did. */
+export function isStillPossible(error: unknown): boolean {
+  if (!(error instanceof RequestError)) return false
+  return error.status === undefined || [408, 502, 504].includes(error.status)
 }
 
 export function isTimeout(error: unknown): boolean {

@@ -1,4 +1,5 @@
 import type { AccountData, BrokerAccount } from '@/core/types/accounts'
+import { SharedRequests } from '@/core/utils/sharedRequests'
 import { isRecord } from '@/core/utils/storage'
 import { brokerGateway, route, type Gateway } from './gateway'
 
@@ -15,13 +16,29 @@ export interface AccountDataReply {
   error?: string
 }
 
-/** The account data as the gateway sends it: bare or in an envelope. */
+const READING_TIMEOUT_MS = 25_000
+const accountReadings = new SharedRequests<AccountData | AccountDataReply>()
+
+/**
+ * The account data as the gateway sends it: bare or in an envelope. The sidebar, the pages and the
+ * feed all ask for it, and share one reading at a time.
+ */
 export async function requestAccountData(
   gateway: Gateway,
   accountId: string,
-  timeout?: number,
+  timeout = READING_TIMEOUT_MS,
 ): Promise<AccountData | AccountDataReply> {
-  return gateway.get(route`/api/v1/user/accounts/${accountId}/data`, undefined, { timeout })
+  const path = route`/api/v1/user/accounts/${accountId}/data`
+  return accountReadings.get(path, () => gateway.get(path, undefined, { timeout, isUrgent: true }))
+}
+
+/** What changes accounts calls this when it ends, however it ended: the next reading starts anew. */
+export async function changingAccount<T>(change: Promise<T>): Promise<T> {
+  try {
+    return await change
+  } finally {
+    accountReadings.startAnew()
+  }
 }
 
 export const accountsService = {

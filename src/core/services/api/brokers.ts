@@ -2,6 +2,7 @@ import { rememberSession } from '@/core/session'
 import type { BrokerCredentials, BrokerEnvironment } from '@/core/types/accounts'
 import { isTimeout, RequestError } from '@/core/utils/requestError'
 import { retry } from '@/core/utils/retry'
+import { SharedRequests } from '@/core/utils/sharedRequests'
 import { brokerGateway } from './gateway'
 
 /** What a form or an older caller hands over; the token has gone by several names. */
@@ -26,29 +27,13 @@ export interface BrokerReply {
 const CREDENTIALS_REQUEST_TIMEOUT_MS = 130_000
 const ATTEMPTS = 2
 
-interface PendingRequest {
-  reply: Promise<BrokerCredentials>
-  isSameSession: () => boolean
-}
-
-const inFlightGetCredentials = new Map<string, PendingRequest>()
+const credentialReadings = new SharedRequests<BrokerCredentials>()
 
 export const brokersService = {
   /** Callers that ask at the same time share one request. */
   async getBrokerCredentials(brokerType?: string): Promise<BrokerCredentials> {
     const key = (brokerType || 'oanda').toLowerCase()
-    const pending = inFlightGetCredentials.get(key)
-    if (pending?.isSameSession()) return pending.reply
-
-    const isSameSession = rememberSession()
-    const started: PendingRequest = {
-      reply: requestCredentials(key, isSameSession).finally(() => {
-        if (inFlightGetCredentials.get(key) === started) inFlightGetCredentials.delete(key)
-      }),
-      isSameSession,
-    }
-    inFlightGetCredentials.set(key, started)
-    return started.reply
+    return credentialReadings.get(key, () => requestCredentials(key))
   },
 
   async saveBrokerCredentials(
@@ -79,19 +64,15 @@ export const brokersService = {
   },
 }
 
-/** A reading that began before the change must not answer for the time after it. */
 async function changeCredentials(change: Promise<BrokerReply>): Promise<BrokerReply> {
   try {
     return await change
   } finally {
-    inFlightGetCredentials.clear()
+    credentialReadings.startAnew()
   }
 }
 
-async function requestCredentials(
-  brokerType: string,
-  isSameSession: () => boolean,
-): Promise<BrokerCredentials> {
+async function requestCredentials(brokerType: string): Promise<BrokerCredentials> {
   const read = () =>
     brokerGateway.get<BrokerCredentials>(
       '/api/v1/brokers/credentials',
@@ -103,7 +84,7 @@ async function requestCredentials(
     pauseMs: (attempt) => Math.min(1600, 400 * 2 ** (attempt - 1)),
     isRetryable: isRetryableBrokerError,
     // The next request would go out with the next user's token.
-    isWanted: isSameSession,
+    isWanted: rememberSession(),
     onRetry: (error, attempt, pause) => {
       const { code, message, status } = error as RequestError
       console.warn(

@@ -7,6 +7,7 @@ import axios, {
 } from 'axios'
 import { CORVANE_URL, SIGNAL_PIPELINE_URL } from '@/core/config'
 import { rememberSession, sessionToken } from '@/core/session'
+import { createQueue } from '@/core/utils/queue'
 import { RequestError } from '@/core/utils/requestError'
 import { isExpiredTokenReply, recoverToken } from './tokenRecovery'
 
@@ -21,12 +22,22 @@ declare module 'axios' {
      * one is safe then; one that soon follows another can still be sent twice.
      */
     avoidsResending?: boolean
+    /** For a POST that changes nothing. */
+    isReading?: boolean
+    /**
+     * For a reading that waits for no other: neither for its turn nor, as browsers have it, for the
+     * end of an equal request whose reply they might use again.
+     */
+    isUrgent?: boolean
     /** Set on the one request that is sent again with a fresh token. */
     isResent?: boolean
     /** Whether the user is still signed in for whom the request was sent. */
     isSameSession?: () => boolean
   }
 }
+
+const READING_TIMEOUT_MS = 60_000
+const readings = createQueue(4)
 
 /** The client for the gateway; chat replies of the AI services are slow. */
 export function createApiClient(): AxiosInstance {
@@ -67,12 +78,37 @@ export function createClient(baseURL: string, timeout: number): AxiosInstance {
     headers: { 'Content-Type': 'application/json' },
   })
   client.interceptors.request.use((request) => {
-    if (request.avoidsResending && typeof request.adapter !== 'function') {
+    const isPlain = typeof request.adapter !== 'function'
+    if (request.avoidsResending && isPlain) {
       Object.assign(request, { adapter: 'fetch', withCredentials: false })
     }
-    return request
+    if (request.isUrgent && isPlain) {
+      Object.assign(request, { adapter: 'fetch', fetchOptions: { cache: 'no-store' } })
+    }
+    // A request that is sent again brings its place along.
+    return request.isResent ? request : takingTurns(request, timeout)
   })
   return client
+}
+
+/**
+ * Browsers open about six connections to a host. Readings leave some of them to orders, and give
+ * theirs back in time.
+ */
+function takingTurns(
+  request: InternalAxiosRequestConfig,
+  usualTimeout: number,
+): InternalAxiosRequestConfig {
+  const isReading = request.method === 'get' || request.isReading
+  if (!isReading || request.isUrgent) return request
+  const send = axios.getAdapter(request.adapter, request)
+  return Object.assign(request, {
+    adapter: (sent: InternalAxiosRequestConfig) => readings(() => send(sent)),
+    timeout:
+      request.timeout === usualTimeout
+        ? Math.min(usualTimeout, READING_TIMEOUT_MS)
+        : request.timeout,
+  })
 }
 
 export function addBearerToken(

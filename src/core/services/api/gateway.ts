@@ -12,11 +12,11 @@ export function createGateway(client: AxiosInstance) {
     async post<T>(path: string, body?: unknown, options?: AxiosRequestConfig): Promise<T> {
       return (await client.post<T>(path, body, options)).data
     },
-    async put<T>(path: string, body?: unknown): Promise<T> {
-      return (await client.put<T>(path, body)).data
+    async put<T>(path: string, body?: unknown, options?: AxiosRequestConfig): Promise<T> {
+      return (await client.put<T>(path, body, options)).data
     },
-    async delete<T>(path: string, params?: object): Promise<T> {
-      return (await client.delete<T>(path, { params })).data
+    async delete<T>(path: string, params?: object, options?: AxiosRequestConfig): Promise<T> {
+      return (await client.delete<T>(path, { params, ...options })).data
     },
   }
 }

@@ -1,10 +1,11 @@
 import type { OpenTrade } from '@/core/types/accounts'
 import type { OrderReply, OrderRequest } from '@/core/types/orders'
 import { extractAccountNumber } from '@/core/utils/brokerAccountId'
-import { requestAccountData } from './accounts'
+import { changingAccount, requestAccountData } from './accounts'
 import { gateway, route, type Gateway } from './gateway'
 
 const BASE = '/api/v1/auto-trading'
+const MOVES_MONEY = { avoidsResending: true }
 
 export interface SessionStartRequest {
   account_id: string
@@ -117,25 +118,23 @@ export const tradingService = {
   },
 
   async createOrder(accountId: string, order: OrderRequest): Promise<OrderReply> {
-    return gateway.post(route`/api/v1/user/accounts/${accountId}/orders`, order, {
-      avoidsResending: true,
-    })
+    const path = route`/api/v1/user/accounts/${accountId}/orders`
+    return changingAccount(gateway.post(path, order, MOVES_MONEY))
   },
 
   // The gateway finds the account by the order or trade.
   async cancelOrder(_accountId: string, orderId: string): Promise<OrderReply> {
-    return gateway.delete(route`/api/v1/trading/orders/${orderId}`)
+    const path = route`/api/v1/trading/orders/${orderId}`
+    return changingAccount(gateway.delete(path, undefined, MOVES_MONEY))
   },
 
   async closeTrade(_accountId: string, tradeId: string): Promise<OrderReply> {
-    return gateway.post(
-      route`/api/v1/trading/positions/${tradeId}/close`,
-      {},
-      { avoidsResending: true },
-    )
+    const path = route`/api/v1/trading/positions/${tradeId}/close`
+    return changingAccount(gateway.post(path, {}, MOVES_MONEY))
   },
 
   async modifyTrade(_accountId: string, tradeId: string, updates: object): Promise<OrderReply> {
-    return gateway.put(route`/api/v1/trading/trades/${tradeId}`, updates)
+    const path = route`/api/v1/trading/trades/${tradeId}`
+    return changingAccount(gateway.put(path, updates, MOVES_MONEY))
   },
 }

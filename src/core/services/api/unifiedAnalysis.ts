@@ -33,5 +33,9 @@ export async function requestUnifiedAnalysis(
   request: UnifiedAnalysisRequest,
   options?: { timeout?: number },
 ): Promise<UnifiedAnalysisReply> {
-  return gateway.post(route`/api/v1/analysis/unified/${instrument}`, request, options)
+  return gateway.post(route`/api/v1/analysis/unified/${instrument}`, request, {
+    ...options,
+    // A summary takes the time that a chat reply takes.
+    isReading: !request.include_ai_summary,
+  })
 }

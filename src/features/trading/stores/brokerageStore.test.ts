@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { useNotification } from '@/core/composables/useNotification'
 import {
   answerRequests,
   Failure,
@@ -18,6 +19,8 @@ describe('brokerage store', () => {
   let sent: SentRequest[]
   let credentials: object
   let positions: object[]
+  let orders: object[]
+  let delay: Promise<void> | undefined
   /** What the gateway answers to anything that moves money. */
   let reply: () => unknown
   let isAccountReadable: boolean
@@ -29,14 +32,17 @@ describe('brokerage store', () => {
     beginSession('anna')
     vi.useFakeTimers().setTimerTickMode('nextTimerAsync')
     credentials = { exists: true, environment: 'practice', default_account_id: '101' }
-    positions = []
+    positions = orders = []
+    delay = undefined
     isAccountReadable = true
     reply = () => filled
-    const answer = ({ method, url }: SentRequest) => {
+    const answer = async ({ method, url }: SentRequest) => {
       if (method !== 'GET') return reply()
       if (url.includes('credentials')) return credentials
       if (!isAccountReadable) return new Failure(503)
-      return { success: true, data: { account_id: url, summary: { balance: 500 }, positions } }
+      await delay
+      const summary = { balance: 500 }
+      return { success: true, data: { account_id: url, summary, positions, orders } }
     }
     sent = answerRequests(apiClient, answer)
     answerRequests(brokerApiClient, answer)
@@ -45,6 +51,7 @@ describe('brokerage store', () => {
     vi.spyOn(console, 'error').mockImplementation(() => {})
     return () => {
       endSession()
+      useNotification().clearAllNotifications()
       vi.useRealTimers()
     }
   })
@@ -79,12 +86,18 @@ describe('brokerage store', () => {
     expect(ordersSent()).toEqual([])
   })
 
-  it('reports an order as placed once its position is there', async () => {
+  it('tells a fill while the account is slow; the position follows', async () => {
     const brokerage = await connected()
     positions = [{ trade_id: '18', instrument: 'EUR_USD', units: 1000, avg_price: 1.1 }]
+    let answerReading = () => {}
+    delay = new Promise((resolve) => (answerReading = resolve))
     await brokerage.createOrder(order)
     expect(ordersSent()).toMatchObject([{ url: '/api/v1/user/accounts/oanda_101/orders' }])
-    expect(brokerage.positions).toMatchObject([{ id: '18', averagePrice: 1.1, unrealizedPL: 0 }])
+    expect(brokerage).toMatchObject({ positions: [], error: null })
+    answerReading()
+    await vi.waitFor(() =>
+      expect(brokerage.positions).toMatchObject([{ id: '18', averagePrice: 1.1, unrealizedPL: 0 }]),
+    )
   })
 
   it.each([
@@ -121,15 +134,65 @@ describe('brokerage store', () => {
     expect(ordersSent()).toHaveLength(1)
   })
 
-  it('does not call an order placed that stands on the account twice', async () => {
+  const bought = { instrument: 'EUR_USD', side: 'long', units: '1000' }
+  const boughtTwice = [
+    { ...bought, id: '18' },
+    { ...bought, id: '20' },
+  ]
+
+  it('warns when the account shows an order twice that was filled', async () => {
     const brokerage = await connected()
-    const position = { instrument: 'EUR_USD', side: 'long', units: '1000' }
-    positions = [
-      { ...position, id: '18' },
-      { ...position, id: '20' },
-    ]
-    await expect(brokerage.createOrder(order)).rejects.toMatchObject({ outcome: 'unknown' })
-    expect(brokerage.error).toContain('placed twice')
+    positions = boughtTwice
+    await brokerage.createOrder(order)
+    await vi.waitFor(() => expect(brokerage.error).toContain('placed twice'))
+    const { notifications } = useNotification()
+    expect(notifications.value).toMatchObject([{ type: 'warning', sticky: true }])
+  })
+
+  const broken = new Error('Network Error')
+  it.each<[string, unknown, object[], string, string]>([
+    ['a fill', new Failure(500, 'No reply'), [boughtTwice[0]!], 'unknown', 'shows the order'],
+    ['two fills', broken, boughtTwice, 'unknown', 'placed twice'],
+    ['two fills', new Failure(400, 'Insufficient margin'), boughtTwice, 'unknown', 'placed twice'],
+    ['nothing', new Failure(500, 'Database locked'), [], 'refused', 'Database locked'],
+    ['nothing so far', new Failure(504), [], 'unknown', 'may have been placed'],
+    ['nothing so far', broken, [], 'unknown', 'may have been placed'],
+  ])('lets the account tell: %s after %o', async (_case, failure, entries, outcome, text) => {
+    const brokerage = await connected()
+    reply = () => {
+      positions = entries
+      if (failure instanceof Error) throw failure
+      return failure
+    }
+    await expect(brokerage.createOrder(order)).rejects.toMatchObject({
+      outcome,
+      message: expect.stringContaining(text) as string,
+    })
+  })
+
+  const cancelled = { orderCancelTransaction: { reason: 'CLIENT_REQUEST' } }
+  it.each<[string, unknown, 'gone' | 'waiting' | 'filled', string | null]>([
+    ['is confirmed', cancelled, 'gone', null],
+    ['is confirmed without a word', '', 'gone', null],
+    ['got lost', broken, 'gone', null],
+    ['answers the second try', new Failure(404, 'Order 7 is not pending'), 'gone', null],
+    ['is an error', { error: 'The market is halted' }, 'waiting', 'The market is halted'],
+    ['is a detail', { detail: 'The market is halted' }, 'waiting', 'The market is halted'],
+    ['claims what is not so', {}, 'waiting', 'Order 7 is still waiting.'],
+    ['comes too late', new Failure(404, 'Order 7 is not pending'), 'filled', 'was filled before'],
+  ])('cancels an order whose answer %s: %o', async (_case, answer, fate, text) => {
+    orders = [{ id: '7', instrument: 'EUR_USD', units: 1000 }]
+    const brokerage = await connected()
+    reply = () => {
+      if (fate !== 'waiting') orders = []
+      if (fate === 'filled') positions = [boughtTwice[0]!]
+      if (answer instanceof Error) throw answer
+      return answer
+    }
+    const cancelling = brokerage.cancelOrder('7')
+    if (text) await expect(cancelling).rejects.toThrow(text)
+    else await cancelling
+    expect(brokerage.orders).toHaveLength(fate === 'waiting' ? 1 : 0)
   })
 
   it('says nothing of one account beside another', async () => {

@@ -10,7 +10,6 @@ import { appLogger } from '@/core/utils/logger'
 import { ReplyOrder } from '@/core/utils/replyOrder'
 import { failureDetail } from '@/core/utils/requestError'
 import { useAccountStore } from '@/features/accounts/stores/accountStore'
-import type { AccountEntry } from '@/features/trading/utils/orderArrivals'
 import { toBrokerageSummary, type BrokerageSummary } from '../utils/brokerageSummary'
 import { normalizePosition, type BrokerPosition } from '../utils/brokerPosition'
 import { createTradeActions } from './tradeActions'
@@ -54,9 +53,14 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
   const { reset: resetActions, ...tradeActions } = createTradeActions({
     connectedId: () => (isConnected.value ? selectedAccountId.value : null),
     isSelected: (accountId) => accountId === selectedAccountId.value,
-    tradeIdOf: (positionId) =>
-      positions.value.find(({ id }) => id === positionId)?.trade_id || positionId,
-    entries: () => [...positions.value, ...(orders.value as AccountEntry[])],
+    positions: () => positions.value,
+    orders: () => orders.value,
+    remove(entryId) {
+      // A reading that began earlier would bring it back.
+      accountReplies.cancel()
+      positions.value = positions.value.filter(({ id }) => id !== entryId)
+      orders.value = orders.value.filter(({ id }) => id !== entryId)
+    },
     async refresh() {
       await refreshData()
       return isConnected.value && !isOutdated.value

@@ -1,195 +1,219 @@
+import { useNotification } from '@/core/composables/useNotification'
 import { tradingService } from '@/core/services/api/trading'
-import { rememberSession } from '@/core/session'
+import type { BrokerOrder } from '@/core/types/accounts'
 import type { OrderReply, OrderRequest } from '@/core/types/orders'
-import { ActionError, confirmedValue, type OutcomeTexts } from '@/core/utils/actionError'
+import { ActionError, confirmedValue } from '@/core/utils/actionError'
 import { createKeyedActions } from '@/core/utils/keyedActions'
 import { appLogger } from '@/core/utils/logger'
-import { countArrivals, type AccountEntry } from '@/features/trading/utils/orderArrivals'
-import { requireAccepted, requirePlaced } from '@/features/trading/utils/orderReply'
+import type { BrokerPosition } from '../utils/brokerPosition'
+import { countArrivals, type AccountEntry } from '../utils/orderArrivals'
+import { requireAccepted, requirePlaced } from '../utils/orderReply'
+import { signedUnits } from '../utils/tradeSide'
+import {
+  carryOut,
+  pause,
+  readForSure,
+  type ReadableAccount,
+  type TradeAction,
+} from './tradeOutcome'
 
-interface TradedAccount {
-  /** The account's id while it is connected. */
-  connectedId: () => string | null
+interface TradedAccount extends ReadableAccount {
   isSelected: (accountId: string) => boolean
-  /** The broker's id of the trade behind a position. */
-  tradeIdOf: (positionId: string) => string
-  /** Its positions and waiting orders. */
-  entries: () => readonly AccountEntry[]
-  /** Reads the account again; true when that worked. */
-  refresh: () => Promise<boolean>
-  setError: (text: string | null) => void
-}
-
-interface ActionTexts extends OutcomeTexts {
-  log: string
+  positions: () => readonly BrokerPosition[]
+  orders: () => BrokerOrder[]
+  /** Takes out what the broker has closed or cancelled, before the next reading tells so. */
+  remove: (id: string) => void
 }
 
 const NEW_ORDER = 'new order'
 const orderKey = (id: string) => `order ${id}`
 const positionKey = (id: string) => `position ${id}`
 
-const FIRST_PAUSE_MS = 1000
-const LONGEST_PAUSE_MS = 15_000
 /** A double click is one order, however fast the gateway answers. */
 const DOUBLE_CLICK_MS = 500
 
 const PLACED_TWICE =
   'The connection broke, and the order seems to have been placed twice. Check your positions.'
-
-const pause = (duration: number) => new Promise((resume) => setTimeout(resume, duration))
+const PLACED_UNSEEN =
+  'The answer got lost, but your account shows the order. Check your positions before you place it again.'
 
 /** What moves money on an account. Each action runs once at a time and tells how it ended. */
 export function createTradeActions(account: TradedAccount) {
+  const { showWarning } = useNotification()
   const actions = createKeyedActions({
-    async send(
-      _key: string,
-      accountId: string,
-      request: (accountId: string) => Promise<OrderReply>,
-      _texts: OutcomeTexts,
-    ) {
-      const reply = await request(accountId)
-      await account.refresh()
-      return reply
-    },
+    send: (_key: string, accountId: string, action: TradeAction) =>
+      carryOut(account, accountId, action),
     fallback: '',
-    reread: (_key, accountId, _request, { unknown }) => rereadAfterSilence(accountId, unknown),
   })
+  const entries = (): AccountEntry[] => [
+    ...account.positions(),
+    ...(account.orders() as AccountEntry[]),
+  ]
 
-  async function run(
-    key: string,
-    texts: ActionTexts,
-    request: (accountId: string) => Promise<OrderReply>,
-  ): Promise<OrderReply> {
+  async function run(key: string, log: string, action: TradeAction): Promise<OrderReply> {
     const accountId = account.connectedId()
     if (!accountId) throw new ActionError('Not connected to brokerage.', 'refused')
-    if (actions.isBusy(key)) throw new ActionError(texts.busy, 'busy')
+    if (actions.isBusy(key)) throw new ActionError(action.texts.busy, 'busy')
     account.setError(null)
     try {
-      return await confirmedValue(actions.run(key, accountId, request, texts), texts)
+      return await confirmedValue(actions.run(key, accountId, action), action.texts)
     } catch (cause) {
       const { message } = cause as ActionError
       // Beside another account the text would speak of that one.
       if (account.isSelected(accountId)) account.setError(message)
-      appLogger.error(texts.log, message)
+      appLogger.error(log, message)
       throw cause
     }
   }
 
-  /** The button stays locked until the account shows what became of the request. */
-  async function rereadAfterSilence(accountId: string, unknown: string): Promise<void> {
-    const isSameSession = rememberSession()
-    for (let wait = FIRST_PAUSE_MS; ; wait = Math.min(2 * wait, LONGEST_PAUSE_MS)) {
-      if (await account.refresh()) return
-      if (!isSameSession() || account.connectedId() !== accountId) return
-      account.setError(unknown)
-      await pause(wait)
-    }
-  }
-
+  /** Resolves as soon as a fill is known; the account's lists follow. */
   async function createOrder(order: OrderRequest): Promise<OrderReply> {
-    const entriesBefore = account.entries()
+    const accountId = account.connectedId()
+    const entriesBefore = entries()
     let requestMs = 0
-    const reply = await run(
-      NEW_ORDER,
-      {
+    const arrivals = (reply: OrderReply) =>
+      countArrivals(order, reply, requestMs, entriesBefore, entries())
+
+    const reply = await run(NEW_ORDER, 'Order creation failed:', {
+      texts: {
         failed: 'Failed to create order.',
         unknown:
-          'No answer came, so the order may have been placed. Check your positions before you place it again.',
+          'The order may have been placed or still be on its way. Check your positions before you place it again.',
         busy: 'Another order is still being placed.',
-        log: 'Order creation failed:',
       },
-      async (accountId) => {
+      async request(id) {
         const doubleClick = pause(DOUBLE_CLICK_MS)
         const sent = Date.now()
         try {
-          return requirePlaced(await tradingService.createOrder(accountId, order))
+          const placed = requirePlaced(await tradingService.createOrder(id, order))
+          if (!placed.orderFillTransaction) await account.refresh()
+          return placed
         } finally {
           requestMs = Date.now() - sent
           await doubleClick
         }
       },
-    )
+      isDone() {
+        const count = arrivals({})
+        if (count > 0) throw new ActionError(count > 1 ? PLACED_TWICE : PLACED_UNSEEN, 'unknown')
+        return false
+      },
+    })
     // A browser that lost the first answer may have sent the order again by itself.
-    if (countArrivals(order, reply, requestMs, entriesBefore, account.entries()) > 1) {
+    void readForSure(account, accountId!).then((isRead) => {
+      if (!isRead || arrivals(reply) < 2) return
       account.setError(PLACED_TWICE)
-      throw new ActionError(PLACED_TWICE, 'unknown')
-    }
+      showWarning(PLACED_TWICE, 'Placed Twice?', 0)
+    })
     return reply
   }
 
-  async function closeTrade(positionId: string): Promise<OrderReply> {
+  /** Takes the entry out at once; everything else that changed with it follows. */
+  async function removing(id: string, action: Promise<OrderReply>): Promise<OrderReply> {
     const accountId = account.connectedId()
-    const isOpen = () => account.entries().some(({ id }) => id === positionId)
-    const wasOpen = isOpen()
-    try {
-      return await run(
-        positionKey(positionId),
-        {
-          failed: `Failed to close trade ${positionId}.`,
-          unknown: 'No answer came, so the position may still be open. Check your positions.',
-          busy: 'The position is already being changed.',
-          log: 'Closing the trade failed:',
-        },
-        async (id) => {
-          const tradeId = account.tradeIdOf(positionId)
-          appLogger.info(`Closing trade ${tradeId}`)
-          return requirePlaced(await tradingService.closeTrade(id, tradeId))
-        },
-      )
-    } catch (cause) {
-      // Whatever became of the answer: a position that is gone is closed.
-      const isGone =
-        wasOpen &&
-        (cause as ActionError).outcome !== 'busy' &&
-        (await account.refresh()) &&
-        account.connectedId() === accountId &&
-        !isOpen()
-      if (!isGone) throw cause
-      account.setError(null)
-      return {}
-    }
+    const reply = await action
+    if (account.connectedId() !== accountId) return reply
+    account.remove(id)
+    void account.refresh()
+    return reply
   }
+
+  function closeTrade(positionId: string): Promise<OrderReply> {
+    const isOpen = () => account.positions().some(({ id }) => id === positionId)
+    const wasOpen = isOpen()
+    const closing = run(positionKey(positionId), 'Closing the trade failed:', {
+      texts: {
+        failed: `Failed to close trade ${positionId}.`,
+        unknown: 'The position may still be open. Check your positions.',
+        busy: 'The position is already being changed.',
+      },
+      async request(accountId) {
+        const tradeId = tradeIdOf(positionId)
+        appLogger.info(`Closing trade ${tradeId}`)
+        return requirePlaced(await tradingService.closeTrade(accountId, tradeId))
+      },
+      isDone: () => wasOpen && !isOpen(),
+    })
+    return removing(positionId, closing)
+  }
+
+  function cancelOrder(orderId: string): Promise<OrderReply> {
+    const findOrder = () => account.orders().find(({ id }) => id === orderId)
+    const order = findOrder()
+    const positionsBefore = account.positions()
+    const cancelling = run(orderKey(orderId), 'Order cancellation failed:', {
+      texts: {
+        failed: `Failed to cancel order ${orderId}.`,
+        unknown: `Order ${orderId} may still be waiting. Check your pending orders.`,
+        busy: 'The order is already being cancelled.',
+      },
+      async request(accountId) {
+        const reply = requireAccepted(await tradingService.cancelOrder(accountId, orderId))
+        // Not every gateway tells what the broker did.
+        if (!reply.orderCancelTransaction && (await account.refresh()) && findOrder()) {
+          throw new Error(`Order ${orderId} is still waiting.`)
+        }
+        appLogger.info(`Order ${orderId} cancelled successfully.`)
+        return reply
+      },
+      isDone() {
+        if (!order || findOrder()) return false
+        const isFilled = account.positions().some((position) => isFillOf(order, position))
+        if (!isFilled) return true
+        throw new ActionError('The order was filled before it could be cancelled.', 'refused')
+      },
+    })
+    const isFillOf = ({ instrument, units }: BrokerOrder, position: BrokerPosition) =>
+      !positionsBefore.some(({ id }) => id === position.id) &&
+      position.instrument === instrument &&
+      signedUnits(position.side, position.units) === Number(units)
+    return removing(orderId, cancelling)
+  }
+
+  async function modifyTrade(
+    positionId: string,
+    stopLoss?: number | null,
+    takeProfit?: number | null,
+  ): Promise<OrderReply> {
+    const reply = await run(positionKey(positionId), 'Modifying the trade failed:', {
+      texts: {
+        failed: `Failed to modify trade ${positionId}.`,
+        unknown: 'The exits may have changed. Check your positions.',
+        busy: 'The position is already being changed.',
+      },
+      async request(accountId) {
+        const tradeId = tradeIdOf(positionId)
+        appLogger.info(`Modifying trade ${tradeId} with SL: ${stopLoss}, TP: ${takeProfit}`)
+        const updates = { stop_loss: stopLoss, take_profit: takeProfit }
+        return requireAccepted(await tradingService.modifyTrade(accountId, tradeId, updates))
+      },
+      isDone() {
+        const position = account.positions().find(({ id }) => id === positionId)
+        const isAsked = (exit: unknown, asked?: number | null) =>
+          asked === undefined || Number(exit ?? 0) === Number(asked ?? 0)
+        return (
+          position !== undefined &&
+          isAsked(position.stopLoss, stopLoss) &&
+          isAsked(position.takeProfit, takeProfit)
+        )
+      },
+    })
+    await account.refresh()
+    return reply
+  }
+
+  /** The broker's id of the trade behind a position. */
+  const tradeIdOf = (positionId: string) =>
+    account.positions().find(({ id }) => id === positionId)?.trade_id || positionId
 
   return {
     reset: actions.reset,
     isPlacingOrder: () => actions.isBusy(NEW_ORDER),
     isChangingOrder: (orderId: string) => actions.isBusy(orderKey(orderId)),
     isChangingPosition: (positionId: string) => actions.isBusy(positionKey(positionId)),
-
     createOrder,
     closeTrade,
-
-    cancelOrder: (orderId: string) =>
-      run(
-        orderKey(orderId),
-        {
-          failed: `Failed to cancel order ${orderId}.`,
-          unknown: `No answer came, so order ${orderId} may still be waiting. Check your pending orders.`,
-          busy: 'The order is already being cancelled.',
-          log: 'Order cancellation failed:',
-        },
-        async (accountId) => {
-          const reply = requireAccepted(await tradingService.cancelOrder(accountId, orderId))
-          appLogger.info(`Order ${orderId} cancelled successfully.`)
-          return reply
-        },
-      ),
-
-    modifyTrade: (positionId: string, stopLoss?: number | null, takeProfit?: number | null) =>
-      run(
-        positionKey(positionId),
-        {
-          failed: `Failed to modify trade ${positionId}.`,
-          unknown: 'No answer came, so the exits may have changed. Check your positions.',
-          busy: 'The position is already being changed.',
-          log: 'Modifying the trade failed:',
-        },
-        async (accountId) => {
-          const tradeId = account.tradeIdOf(positionId)
-          appLogger.info(`Modifying trade ${tradeId} with SL: ${stopLoss}, TP: ${takeProfit}`)
-          const updates = { stop_loss: stopLoss, take_profit: takeProfit }
-          return requireAccepted(await tradingService.modifyTrade(accountId, tradeId, updates))
-        },
-      ),
+    cancelOrder,
+    modifyTrade,
   }
 }

@@ -16,6 +16,7 @@ it.each<[string, Partial<AccountEntry>, number]>([
   ['an order that was carried out twice', { openTime: '2027-01-04T10:00:03Z' }, 2],
   ['one that waits twice', { openTime: undefined }, 2],
   ['a position that nobody had read yet', { openTime: '2027-01-04T09:59:00Z' }, 1],
+  ['the next order like it', { openTime: '2027-01-04T10:00:06Z' }, 1],
   ['a position that was there before', { id: '4' }, 1],
   ['a position the other way', { side: 'long' }, 1],
   ['a position in another pair', { instrument: 'GBP_USD' }, 1],

@@ -11,6 +11,9 @@ export interface AccountEntry {
   openTime?: string
 }
 
+/** Another order can't follow its predecessor any sooner. */
+const SPACING_MS = 400
+
 /**
  * How often an order has arrived at the account: what is new there, looks like it and began while
  * the request was under way. `requestMs` is how long the answer took.
@@ -23,12 +26,13 @@ export function countArrivals(
   after: readonly AccountEntry[],
 ): number {
   const known = new Set(before.map(({ id }) => id))
-  const sent = Date.parse(orderFillTransaction?.time ?? '') - requestMs
+  const filled = Date.parse(orderFillTransaction?.time ?? '')
   return after.filter(
     ({ id, instrument, side, units, openTime = '' }) =>
       !known.has(id) &&
       instrument === order.instrument &&
       signedUnits(side, units) === Number(order.units) &&
-      !(Date.parse(openTime) < sent),
+      !(Date.parse(openTime) < filled - requestMs) &&
+      !(Date.parse(openTime) > filled + SPACING_MS),
   ).length
 }

@@ -26,8 +26,13 @@ export function requireAccepted(reply: unknown): OrderReply {
   if (rejection) {
     throw new Error(reasonText(rejection as OrderTransaction) || 'The broker rejected the order.')
   }
-  const { success, error, message } = reply as OrderReply
-  if (success === false) throw new Error(error || message || 'The broker refused the order.')
+  const { success, error, detail, message, ...transactions } = reply as OrderReply
+  // What the broker has done counts more than what the gateway says of it.
+  if (transactions.orderFillTransaction || transactions.orderCancelTransaction) return reply
+  const complaint = [error, detail].find((text) => typeof text === 'string' && text !== '')
+  if (success === false || complaint) {
+    throw new Error(String(complaint ?? (message || 'The broker refused the order.')))
+  }
   return reply
 }
 
