@@ -87,7 +87,7 @@ test('an order whose answer gets lost is neither called placed nor failed', asyn
   gateway.faults.add({ method: 'POST', path: ORDERS, afterwards: true, dropConnection: true })
   const submit = page.locator('button[type=submit]')
   await submit.click()
-  await expect(page.getByText('may have been placed').first()).toBeVisible()
+  await expect(page.getByText('your account shows the order').first()).toBeVisible()
   await expect(page.getByRole('row', { name: /AUD_USD/ })).toHaveCount(1)
   await expect(submit).toBeEnabled()
   expect(gateway.requests.filter(({ path }) => ORDERS.test(path))).toHaveLength(1)
@@ -117,6 +117,24 @@ test('a double click, a held key and a turn of the wheel do not change what is o
   await page.mouse.wheel(0, 300)
   await expect(page.getByLabel('Units')).not.toBeFocused()
   await expect(page.getByLabel('Units')).toHaveValue('1000')
+})
+
+test('a double click on a dialog presses nothing beneath it', async ({ page, gateway, signUp }) => {
+  await page.setViewportSize({ width: 800, height: 900 })
+  await signUp()
+  await page.goto('/trading')
+  const submit = page.getByRole('button', { name: 'Place Market Order' })
+  await expect(submit).toBeEnabled()
+  await page.getByRole('button', { name: 'Close' }).first().click()
+  const agree = page.getByRole('dialog').getByRole('button', { name: 'Close Position' })
+  const { x, y, width, height } = (await agree.boundingBox())!
+  const centre: [number, number] = [x + width / 2, y + height / 2]
+  await submit.evaluate((button, [left, top]) => {
+    Object.assign(button.style, { position: 'fixed', left: `${left - 40}px`, top: `${top - 20}px` })
+  }, centre)
+  await page.mouse.dblclick(...centre, { delay: 60 })
+  await expect(page.getByText('Position Closed')).toBeVisible()
+  expect(gateway.requests.filter(({ path }) => ORDERS.test(path))).toEqual([])
 })
 
 test('an order that the browser has sent twice is not called placed', async ({

@@ -31,7 +31,7 @@ export function requireAccepted(reply: unknown): OrderReply {
   if (transactions.orderFillTransaction || transactions.orderCancelTransaction) return reply
   const complaint = [error, detail].find((text) => typeof text === 'string' && text !== '')
   if (success === false || complaint) {
-    throw new Error(String(complaint ?? (message || 'The broker refused the order.')))
+    throw new Error((complaint as string) || message || 'The broker refused the order.')
   }
   return reply
 }
