@@ -5,6 +5,7 @@ import { defineAsyncComponent, type Component } from 'vue'
  * buttons. As `defineAsyncComponent`, so that the first load stays small.
  */
 export const chartLayers: readonly Component[] = [
+  defineAsyncComponent(() => import('@/features/drawing/components/DrawingLayer.vue')),
   defineAsyncComponent(
     () => import('@/features/signals/components/evaluator/OpportunityLayer.vue'),
   ),

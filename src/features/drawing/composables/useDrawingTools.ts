@@ -1,0 +1,73 @@
+import { computed, watch, type Ref } from 'vue'
+import type { StoredDrawing } from '@/core/types/chartLayout'
+import type { ChartSurface } from '@/features/charting/composables/useChartSurface'
+import { useMarketStore } from '@/features/market-data/stores/marketStore'
+import { useDrawingDrag } from './useDrawingDrag'
+import { useDrawingPlacement } from './useDrawingPlacement'
+import { useLiveDrawing } from './useLiveDrawing'
+
+/**
+ * Draws on one chart, over its `pane`. It alone says who takes a press: with an active tool it
+ * begins a drawing, without one it moves the drawing under it or is the chart's.
+ */
+export function useDrawingTools(surface: ChartSurface, pane: Readonly<Ref<HTMLElement | null>>) {
+  const market = useMarketStore()
+  const live = useLiveDrawing()
+
+  const placement = useDrawingPlacement({
+    surface,
+    pane,
+    live,
+    place(drawing) {
+      selectDrawing(null)
+      market.addDrawing(drawing)
+    },
+  })
+  const { startDrag } = useDrawingDrag({
+    surface,
+    live,
+    select: selectDrawing,
+    save: market.updateDrawing,
+  })
+
+  /** The drawings as they are stored, and the one under the pointer as it is there. */
+  const combinedDrawings = computed<readonly StoredDrawing[]>(() => {
+    const moving = live.liveDrawing.value
+    // They belong to the selection, which a chart can follow a moment later.
+    if (!isSelectionOnShow()) return []
+    if (!moving) return market.drawings
+    const isStored = market.drawings.some(({ id }) => id === moving.id)
+    if (!isStored) return [...market.drawings, moving]
+    return market.drawings.map((drawing) => (drawing.id === moving.id ? moving : drawing))
+  })
+
+  function isSelectionOnShow(): boolean {
+    const { instrument, timeframe } = surface.candleSeries.value
+    return instrument === market.series.instrument && timeframe === market.series.timeframe
+  }
+
+  function selectDrawing(selectedId: string | null): void {
+    for (const { id, selected } of market.drawings) {
+      if (selected !== (id === selectedId)) market.setDrawingSelection(id, !selected)
+    }
+  }
+
+  function clearAllDrawings(): void {
+    live.drop()
+    market.clearAllDrawings()
+  }
+
+  // At once: what was begun on one chart must not end up on another.
+  watch(() => market.series, placement.clearActiveTool, { flush: 'sync' })
+
+  return {
+    ...placement,
+    combinedDrawings,
+    isPlacing: computed(() => live.liveDrawing.value !== null),
+    startDrag,
+    selectDrawing,
+    updateDrawing: market.updateDrawing,
+    removeDrawing: market.removeDrawing,
+    clearAllDrawings,
+  }
+}
