@@ -15,6 +15,7 @@ import { opportunities } from './areas/opportunities'
 import { registry } from './areas/registry'
 import { signals } from './areas/signals'
 import { strategies } from './areas/strategies'
+import { strategyChat } from './areas/strategyChat'
 import { system } from './areas/system'
 import { ticks } from './areas/ticks'
 import { trading } from './areas/trading'
@@ -63,6 +64,7 @@ const areas = [
   strategies,
   signals,
   opportunities,
+  strategyChat,
   system,
 ]
 const REQUESTS_KEPT = 2000

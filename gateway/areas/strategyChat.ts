@@ -1,0 +1,36 @@
+import type { Area } from '../context'
+import { answerOnBacktest } from '../strategyChat/backtestAnswers'
+import { answerInEditor } from '../strategyChat/editorAnswers'
+import { reviewBacktest } from '../strategyChat/reviewAnswers'
+import { fieldsIn, type Fields } from '../strategyChat/fields'
+
+const chatRequest = {
+  type: 'object',
+  required: ['message'],
+  properties: {
+    message: { type: 'string', minLength: 1 },
+    session_id: { type: 'string' },
+    forex_context: { type: 'object' },
+  },
+}
+
+/** The assistant on strategies: it answers from what the request says is on the user's screen. */
+const answers: Record<string, (question: string, context: Fields) => string> = {
+  strategy_modal: answerInEditor,
+  backtest_results_review: reviewBacktest,
+  backtesting: answerOnBacktest,
+}
+
+export const strategyChat: Area = (app, { requireUser }) => {
+  app.post<{ Body: { message: string; forex_context?: unknown } }>(
+    '/api/v1/strategy/chat',
+    { schema: { body: chatRequest } },
+    (request) => {
+      requireUser(request)
+      const { message, forex_context } = request.body
+      const context = fieldsIn(forex_context)
+      const answer = answers[String(context.context_type)] ?? answerOnBacktest
+      return { status: 'success', response: { response: answer(message, context) } }
+    },
+  )
+}
