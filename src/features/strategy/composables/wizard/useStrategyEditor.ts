@@ -1,0 +1,191 @@
+import { computed, reactive, shallowRef, type InjectionKey } from 'vue'
+import type { StrategyRecord, StrategySaveBody } from '@/core/types/strategies'
+import { sanitizeLogicExpression } from '@/core/utils/conditionLanguage/sanitizeLogicExpression'
+import { ensureUniqueStrategyName } from '../../utils/strategyNames'
+import { strategyIdOf } from '../../utils/strategyRecord'
+import { createEmptyForm, type StrategyEditorForm } from '../../utils/wizard/editorForm'
+import { formFromStrategy } from '../../utils/wizard/formFromStrategy'
+import { mapFormDataToBackend } from '../../utils/wizard/mapFormDataToBackend'
+import { switchStopMethod, withRiskPreset, type RiskPreset } from '../../utils/wizard/stopMethods'
+import { templateParts, type StrategyTemplate } from '../../utils/wizard/templates'
+import { useCopilot } from './useCopilot'
+import { useDrafts, type EditorMode } from './useDrafts'
+import { useEntryRules } from './useEntryRules'
+import { useExitRules } from './useExitRules'
+import { useFormulaChecks } from './useFormulaChecks'
+import { useHelp } from './useHelp'
+import { useIndicatorCatalogue } from './useIndicatorCatalogue'
+import { useIndicatorList } from './useIndicatorList'
+import { usePresets } from './usePresets'
+import { useProblems } from './useProblems'
+import { useRuleTarget } from './useRuleTarget'
+import { useWizardSteps } from './useWizardSteps'
+
+export interface EditorHost {
+  mode: EditorMode
+  /** The strategy to edit, or a suggested one to start from. */
+  strategy: () => StrategyRecord | null | undefined
+  knownStrategies: () => readonly StrategyRecord[]
+}
+
+/**
+ * The strategy editor without its looks. Whatever fills the form does so at once and then brings the
+ * rules in line itself; nothing here watches the form to change it.
+ */
+export function useStrategyEditor(host: EditorHost) {
+  const formData = reactive<StrategyEditorForm>(createEmptyForm())
+  const stored = shallowRef<StrategyEditorForm | null>(null)
+  const nameAutoRenameNotice = shallowRef('')
+  const activeRiskPreset = shallowRef('')
+
+  const steps = useWizardSteps(formData, host.mode === 'create')
+  const checks = useFormulaChecks(formData)
+  const presets = usePresets(formData, checks)
+  const target = useRuleTarget(formData, presets)
+  const exits = useExitRules(formData, presets, checks)
+  const entries = useEntryRules(formData, presets, checks, target, exits.syncExitActionsToEntry)
+  const indicators = useIndicatorList(formData, presets, { ...entries, ...exits })
+  const copilot = useCopilot(formData, target, entries, exits, checks)
+  const problems = useProblems(formData, checks, steps, stored)
+  const drafts = useDrafts()
+
+  function fill(form: StrategyEditorForm): void {
+    Object.assign(formData, form)
+    exits.droppedExits.value = []
+    exits.ensureExitConditions()
+    formData.parameters.conditions.forEach((rule) => void checks.checkAtGateway(rule))
+  }
+
+  async function initializeFormData(): Promise<void> {
+    const strategy = host.strategy()
+    const isEdit = host.mode === 'edit'
+    stored.value = null
+    nameAutoRenameNotice.value = ''
+    if (strategy) {
+      const form = formFromStrategy(strategy)
+      if (isEdit) stored.value = JSON.parse(JSON.stringify(form)) as StrategyEditorForm
+      fill(form)
+      if (!isEdit) {
+        nameAutoRenameNotice.value =
+          'Form prefilled from AI suggestions — review and save as a new strategy.'
+        return
+      }
+    }
+    const draft = await drafts.offerDraft(host.mode, strategy ? strategyIdOf(strategy) : undefined)
+    if (!draft || host.strategy() !== strategy) return
+    fill(formFromStrategy(draft))
+    problems.validateForm()
+  }
+
+  function loadTemplate(template: StrategyTemplate): void {
+    const {
+      indicators: templateIndicators,
+      entries: rules,
+      exits: ownExits,
+    } = templateParts(template)
+    const { parameters } = formData
+    const isHybrid = (parameters.exit_strategy || 'hybrid') === 'hybrid'
+    Object.assign(formData, {
+      type: template.type,
+      name: `${template.name} Strategy`,
+      description: template.description,
+      parameters: {
+        ...parameters,
+        indicators: templateIndicators,
+        conditions: isHybrid ? [...rules, ...ownExits] : rules,
+        exit_strategy: parameters.exit_strategy || 'hybrid',
+      },
+    })
+    exits.droppedExits.value = []
+    exits.ensureExitConditions({ applyPreset: true })
+    applyUniqueStrategyName()
+    problems.validateForm()
+  }
+
+  function applyUniqueStrategyName(): void {
+    const edited = host.mode === 'edit' ? host.strategy() : undefined
+    const { name, message } = ensureUniqueStrategyName(
+      formData.name,
+      formData,
+      host.knownStrategies(),
+      edited ? strategyIdOf(edited) : undefined,
+    )
+    formData.name = name
+    nameAutoRenameNotice.value = message
+  }
+
+  function applyExclusiveStopMethod(method: string): void {
+    formData.parameters.risk_management = switchStopMethod(
+      formData.parameters.risk_management,
+      method,
+    )
+    problems.validateForm()
+  }
+
+  function applyRiskPreset(preset: RiskPreset): void {
+    activeRiskPreset.value = preset.name
+    formData.parameters.risk_management = withRiskPreset(
+      formData.parameters.risk_management,
+      preset,
+    )
+    problems.validateForm()
+  }
+
+  /** Whether the preview is on screen now. Directions and loose ends leave the formulas before it. */
+  function openPreviewStep(): boolean {
+    for (const rule of formData.parameters.conditions) {
+      const formula = sanitizeLogicExpression(rule.logic)
+      if (formula !== rule.logic) presets.rewrite(rule, formula)
+      void checks.checkAtGateway(rule)
+    }
+    problems.validateWholeForm()
+    if (!steps.canOpenPreview.value || problems.problems.value.length) return false
+    applyUniqueStrategyName()
+    steps.showPreview()
+    return true
+  }
+
+  const canConfirmCreate = computed(
+    () => steps.canOpenPreview.value && problems.problems.value.length === 0,
+  )
+
+  function prepareSave(): StrategySaveBody | null {
+    if (!canConfirmCreate.value) return null
+    applyUniqueStrategyName()
+    return mapFormDataToBackend(formData)
+  }
+
+  return {
+    mode: host.mode,
+    formData,
+    nameAutoRenameNotice,
+    activeRiskPreset,
+    ...useHelp(),
+    ...useIndicatorCatalogue(),
+    ...steps,
+    ...checks,
+    ...presets,
+    ...entries,
+    ...exits,
+    ...indicators,
+    ...copilot,
+    ...problems,
+    ...target,
+    canConfirmCreate,
+    initializeFormData,
+    loadTemplate,
+    applyUniqueStrategyName,
+    applyExclusiveStopMethod,
+    applyRiskPreset,
+    openPreviewStep,
+    prepareSave,
+    saveDraft: () => {
+      const strategy = host.strategy()
+      drafts.saveDraft(formData, host.mode, strategy ? strategyIdOf(strategy) : undefined)
+    },
+  }
+}
+
+export type StrategyEditor = ReturnType<typeof useStrategyEditor>
+
+export const strategyEditorKey: InjectionKey<StrategyEditor> = Symbol('strategyEditor')

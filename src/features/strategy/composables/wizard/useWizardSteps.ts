@@ -1,0 +1,109 @@
+import { computed, shallowRef, type ComputedRef } from 'vue'
+import type { StrategyEditorForm } from '../../utils/wizard/editorForm'
+import { usesStops } from '../../utils/wizard/exitStyles'
+import {
+  stopMethodInForce,
+  type RiskAmount,
+  type RiskSettings,
+} from '../../utils/wizard/stopMethods'
+
+export const wizardSteps = [
+  { key: 'basic', label: 'Basics' },
+  { key: 'indicators', label: 'Indicators' },
+  { key: 'conditions', label: 'Entry' },
+  { key: 'risk', label: 'Exit & Risk' },
+  { key: 'preview', label: 'Preview' },
+] as const
+
+export type SectionKey = (typeof wizardSteps)[number]['key']
+
+export const PREVIEW_STEP_INDEX = 4
+
+/** Where the user is in the dialog, and how far the form lets him go. */
+export function useWizardSteps(form: StrategyEditorForm, startsAsWizard: boolean) {
+  const wizardMode = shallowRef(startsAsWizard)
+  const currentStep = shallowRef(0)
+  const previewConfirmMode = shallowRef(false)
+
+  const completed: ComputedRef<Record<SectionKey, boolean>> = computed(() => ({
+    basic: form.name.trim() !== '',
+    indicators: form.parameters.indicators.length > 0,
+    conditions: form.parameters.conditions.some(
+      ({ type, action, logic }) => type === 'entry' && action && logic,
+    ),
+    risk: isRiskCompleted(form),
+    preview: false,
+  }))
+  const isSectionCompleted = (key: SectionKey) => completed.value[key]
+  const canProceedToStep = (step: number) =>
+    step < 1 || isSectionCompleted(wizardSteps[step - 1]?.key ?? 'preview')
+  const isWizardStepUnlocked = (step: number) =>
+    wizardSteps.every((_, index) => index > step || canProceedToStep(index))
+
+  const isPreviewVisible = computed(() =>
+    wizardMode.value ? currentStep.value === PREVIEW_STEP_INDEX : previewConfirmMode.value,
+  )
+
+  function goTo(step: number): void {
+    previewConfirmMode.value = step === PREVIEW_STEP_INDEX
+    if (wizardMode.value) currentStep.value = step
+  }
+
+  function nextStep(): void {
+    const next = currentStep.value + 1
+    if (next < PREVIEW_STEP_INDEX && canProceedToStep(next)) goTo(next)
+  }
+
+  function prevStep(): void {
+    if (currentStep.value > 0) goTo(currentStep.value - 1)
+  }
+
+  return {
+    wizardMode,
+    currentStep,
+    isSectionCompleted,
+    canProceedToStep,
+    isWizardStepUnlocked,
+    isPreviewVisible,
+    isSectionVisible: (step: number) =>
+      !isPreviewVisible.value && (!wizardMode.value || currentStep.value === step),
+    canOpenPreview: computed(() => isWizardStepUnlocked(PREVIEW_STEP_INDEX)),
+    goTo,
+    nextStep,
+    prevStep,
+    showPreview: () => goTo(PREVIEW_STEP_INDEX),
+    exitPreviewStep: () => goTo(PREVIEW_STEP_INDEX - 1),
+  }
+}
+
+export type WizardSteps = ReturnType<typeof useWizardSteps>
+
+function isRiskCompleted({ parameters }: StrategyEditorForm): boolean {
+  const { exit_strategy: exitStyle, conditions, risk_management: risk } = parameters
+  if (!exitStyle) return false
+  if (exitStyle === 'hybrid' && !conditions.some(({ type }) => type === 'exit')) return false
+  const needed: RiskAmount[] = ['max_risk_per_trade', 'max_open_trades']
+  if (usesStops(exitStyle)) {
+    const stops = neededStops(risk)
+    if (!stops) return false
+    needed.push(...stops)
+  }
+  return needed.every((field) => Number(risk[field]) > 0)
+}
+
+function neededStops(risk: RiskSettings): RiskAmount[] | null {
+  switch (stopMethodInForce(risk)) {
+    case 'trailing_atr':
+      return [
+        'stop_loss_atr_multiple',
+        'trailing_trigger_atr_multiple',
+        'trailing_distance_atr_multiple',
+      ]
+    case 'atr_multiplier':
+      return ['stop_loss_atr_multiple', 'take_profit_atr_multiple']
+    case 'fixed_pips':
+      return ['stop_loss_pips', 'take_profit_pips']
+    default:
+      return null
+  }
+}

@@ -1,0 +1,117 @@
+import type { StrategyParameters, StrategyRecord } from '@/core/types/strategies'
+import { isRecord } from '@/core/utils/storage'
+import {
+  createEmptyForm,
+  createIndicator,
+  newKey,
+  type ComboLogic,
+  type FormIndicator,
+  type RuleRow,
+  type StrategyEditorForm,
+} from './editorForm'
+import type { RiskSettings, StopMethod } from './stopMethods'
+
+type Fields = Record<string, unknown>
+
+const textOr = (value: unknown, fallback: string) =>
+  typeof value === 'string' && value ? value : fallback
+
+/** The first of the values that is a number and not 0. */
+const amountOr = (fallback: number, ...values: unknown[]) =>
+  values.map(Number).find((value) => Number.isFinite(value) && value !== 0) ?? fallback
+
+const recordIn = (value: unknown): Fields => (isRecord(value) ? value : {})
+const recordsIn = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : [])
+
+/** The editor's form for a stored strategy, a suggested one or a draft, none of which is touched. */
+export function formFromStrategy(strategy: StrategyRecord): StrategyEditorForm {
+  const stored = recordIn(strategy.parameters) as StrategyParameters
+  const empty = createEmptyForm()
+  const exitStyle = textOr(stored.exit_strategy, 'hybrid')
+  return {
+    name: textOr(strategy.name, ''),
+    description: textOr(strategy.description, ''),
+    type: textOr(strategy.type || strategy.strategy_type || strategy.strategyType, empty.type),
+    parameters: {
+      indicators: recordsIn(stored.indicators).map(toFormIndicator),
+      conditions: toRules(stored),
+      combo_logic: textOr(stored.combo_logic, 'AND') as ComboLogic,
+      min_agree: amountOr(2, stored.min_agree),
+      exit_strategy: exitStyle === 'signal_based' ? 'hybrid' : exitStyle,
+      risk_management: toRiskSettings(stored),
+      ...(isRecord(stored.trade_rules) && { trade_rules: { ...stored.trade_rules } }),
+      ...(isRecord(stored.ai_review_meta) && { ai_review_meta: stored.ai_review_meta }),
+    },
+  }
+}
+
+export function toFormIndicator({ name, parameters, ...settings }: Fields): FormIndicator {
+  delete settings.key
+  return createIndicator(textOr(name, ''), isRecord(parameters) ? parameters : settings)
+}
+
+function toRules({ conditions, entry_conditions, exit_conditions }: StrategyParameters): RuleRow[] {
+  const mixed = recordsIn(conditions)
+  const rows: Fields[] = mixed.length
+    ? mixed
+    : [
+        ...recordsIn(entry_conditions).map((row) => ({ type: 'entry', ...row })),
+        ...recordsIn(exit_conditions).map((row) => ({ type: 'exit', ...row })),
+      ]
+  return rows.map((row) => {
+    const action = textOr(row.action, '').toUpperCase()
+    return {
+      ...row,
+      key: newKey(),
+      type: row.type === 'exit' ? 'exit' : 'entry',
+      action: action === 'BUY' || action === 'SELL' ? action : undefined,
+      logic: textOr(row.logic, ''),
+    }
+  })
+}
+
+function toRiskSettings(stored: StrategyParameters): RiskSettings {
+  const risk = recordIn(stored.risk_management)
+  const trailing = recordIn(stored.trailing_stop ?? risk.trailing_stop)
+  const method = storedStopMethod(risk, trailing)
+  const isPips = method === 'fixed_pips'
+  const inPips = (value: unknown, fallback: number) => (isPips ? amountOr(fallback, value) : 0)
+  const inAtr = (value: unknown, fallback: number) => (isPips ? 0 : amountOr(fallback, value))
+  return {
+    use_atr_stops: !isPips,
+    stop_method: method,
+    stop_loss_pips: inPips(risk.stop_loss_pips, 50),
+    take_profit_pips: inPips(risk.take_profit_pips, 100),
+    stop_loss_atr_multiple: inAtr(risk.stop_loss_atr_multiple, 2),
+    take_profit_atr_multiple: inAtr(
+      risk.take_profit_atr_multiple,
+      method === 'trailing_atr' ? 0 : 3,
+    ),
+    atr_period: amountOr(14, risk.atr_period),
+    trailing_trigger_atr_multiple: amountOr(
+      1,
+      risk.trailing_trigger_atr_multiple,
+      trailing.trigger_atr_multiple,
+    ),
+    trailing_distance_atr_multiple: amountOr(
+      0.5,
+      risk.trailing_distance_atr_multiple,
+      trailing.distance_atr_multiple,
+    ),
+    max_risk_per_trade: amountOr(2, risk.max_risk_per_trade),
+    max_open_trades: amountOr(3, risk.max_open_trades),
+  }
+}
+
+function storedStopMethod(risk: Fields, trailing: Fields): StopMethod {
+  const method = risk.stop_method
+  if (method === 'trailing_atr' || method === 'preventative' || trailing.enabled === true) {
+    return 'trailing_atr'
+  }
+  const hasPips = Number(risk.stop_loss_pips) > 0 || Number(risk.take_profit_pips) > 0
+  const hasMultiples =
+    Number(risk.stop_loss_atr_multiple) > 0 || Number(risk.take_profit_atr_multiple) > 0
+  const isAtr =
+    risk.use_atr_stops === true || method === 'atr_multiplier' || (hasMultiples && !hasPips)
+  return isAtr ? 'atr_multiplier' : 'fixed_pips'
+}

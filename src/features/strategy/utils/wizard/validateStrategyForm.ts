@@ -1,0 +1,171 @@
+import type { RuleRow, RuleType, StrategyEditorForm } from './editorForm'
+import { findExitStyle, usesStops } from './exitStyles'
+import { formatIndicatorName } from './indicatorCatalogue'
+import { getIndicatorParamsConfig } from './indicatorParameters'
+import {
+  riskRewardRatio,
+  stopMethodInForce,
+  type RiskAmount,
+  type RiskSettings,
+} from './stopMethods'
+
+export interface FormProblem {
+  /** The `data-field` of the input that mends it. */
+  field: string
+  message: string
+  /** The wizard's step that shows the input. */
+  step: number
+}
+
+type Problem = Omit<FormProblem, 'step'>
+
+export interface ValidationContext {
+  /** What is wrong with a rule's formula, an empty one included. */
+  formulaError: (rule: RuleRow) => string | undefined
+  /** The strategy as it was stored. What the gateway runs already is no reason to refuse an edit. */
+  stored: StrategyEditorForm | null
+}
+
+/** Every reason why the strategy can't be saved as it stands, in the order of the form. */
+export function validateStrategyForm(
+  form: StrategyEditorForm,
+  context: ValidationContext,
+): FormProblem[] {
+  const { indicators, conditions, exit_strategy: exitStyle } = form.parameters
+  const { risk_management: risk } = form.parameters
+  const hasEntry = conditions.some(({ type }) => type === 'entry')
+  const steps: Problem[][] = [
+    missing(!form.name.trim(), 'name', 'Strategy name is required'),
+    [
+      ...missing(!indicators.length, 'indicators', 'At least one indicator is required'),
+      ...parameterProblems(form, context.stored),
+    ],
+    [
+      ...missing(!hasEntry, 'conditions', 'At least one entry condition is required'),
+      ...ruleProblems(form, 'entry', context),
+    ],
+    [
+      ...exitStyleProblems(exitStyle),
+      ...(exitStyle === 'hybrid' ? exitRuleProblems(form, context) : []),
+      ...(usesStops(exitStyle) ? stopProblems(risk) : []),
+      ...limitProblems(risk, context.stored?.parameters.risk_management),
+    ],
+  ]
+  return steps.flatMap((problems, step) => problems.map((problem) => ({ ...problem, step })))
+}
+
+const missing = (isMissing: boolean, field: string, message: string): Problem[] =>
+  isMissing ? [{ field, message }] : []
+
+function exitStyleProblems(exitStyle: string): Problem[] {
+  return [
+    ...missing(!exitStyle, 'exit_strategy', 'Exit strategy type is required'),
+    ...missing(
+      !!findExitStyle(exitStyle)?.comingSoon,
+      'exit_strategy',
+      'This exit strategy is coming soon. Please select an available option.',
+    ),
+  ]
+}
+
+function exitRuleProblems(form: StrategyEditorForm, context: ValidationContext): Problem[] {
+  return [
+    ...missing(
+      !form.parameters.conditions.some(({ type }) => type === 'exit'),
+      'exit_conditions',
+      'At least one exit condition is required for hybrid exit strategy',
+    ),
+    ...ruleProblems(form, 'exit', context),
+  ]
+}
+
+function ruleProblems(
+  { parameters: { conditions } }: StrategyEditorForm,
+  type: RuleType,
+  { formulaError, stored }: ValidationContext,
+): Problem[] {
+  const accepted = new Set(stored?.parameters.conditions.map(({ logic }) => logic))
+  const rules = [...conditions.entries()].filter(([, rule]) => rule.type === type)
+  return rules.flatMap(([position, rule], index) => {
+    const error = formulaError(rule)
+    if (!error || (rule.logic.trim() && accepted.has(rule.logic))) return []
+    const title = `${type === 'entry' ? 'Entry' : 'Exit'} Condition ${index + 1}`
+    return [{ field: `condition-${position}`, message: `${title}: ${error}` }]
+  })
+}
+
+function parameterProblems(
+  { parameters: { indicators } }: StrategyEditorForm,
+  stored: StrategyEditorForm | null,
+): Problem[] {
+  return indicators.flatMap(({ key, name, parameters }, position) => {
+    const before = stored?.parameters.indicators.find((indicator) => indicator.key === key)
+    return getIndicatorParamsConfig(name).flatMap(({ key: parameter, label, min, max }) => {
+      const value = parameters[parameter]
+      const isEmpty = value === undefined || value === null || value === ''
+      const isInRange = Number(value) >= min && Number(value) <= max
+      if (isEmpty || isInRange || value === before?.parameters[parameter]) return []
+      const title = `${formatIndicatorName(name)} #${position}`
+      const message = `${title}: ${label} must be between ${min} and ${max}`
+      return [{ field: `indicator-${key}-${parameter}`, message }]
+    })
+  })
+}
+
+function stopProblems(risk: RiskSettings): Problem[] {
+  const problems: Problem[] = []
+  const positive = (field: RiskAmount, name: string) => {
+    if (!(Number(risk[field]) > 0)) {
+      problems.push({ field, message: `${name} must be greater than 0` })
+    }
+  }
+  const ratioAbove1 = (field: RiskAmount, message: string) => {
+    const ratio = riskRewardRatio(risk)
+    if (ratio > 0 && ratio < 1) problems.push({ field, message })
+  }
+  switch (stopMethodInForce(risk)) {
+    case 'trailing_atr':
+      positive('atr_period', 'ATR period')
+      positive('stop_loss_atr_multiple', 'Initial stop (ATR multiple)')
+      positive('trailing_trigger_atr_multiple', 'Trail activation (ATR multiple)')
+      positive('trailing_distance_atr_multiple', 'Trail distance (ATR multiple)')
+      break
+    case 'atr_multiplier':
+      if (!(Number(risk.atr_period) >= 5 && Number(risk.atr_period) <= 50)) {
+        problems.push({ field: 'atr_period', message: 'ATR period must be between 5 and 50' })
+      }
+      positive('stop_loss_atr_multiple', 'Stop loss ATR multiple')
+      positive('take_profit_atr_multiple', 'Take profit ATR multiple')
+      ratioAbove1(
+        'take_profit_atr_multiple',
+        'Take profit ATR multiple should be at least equal to stop loss ATR multiple',
+      )
+      break
+    case 'fixed_pips':
+      positive('stop_loss_pips', 'Stop loss (pips)')
+      positive('take_profit_pips', 'Take profit (pips)')
+      ratioAbove1('take_profit_pips', 'Take profit should be at least equal to stop loss')
+      break
+    default:
+      problems.push({
+        field: 'stop_method',
+        message: 'Stop loss method is required when ATR is disabled',
+      })
+  }
+  return problems
+}
+
+/** 20 typed for 2.0 would stake a fifth of the account on one trade. */
+export const RISK_LIMITS = [
+  { field: 'max_risk_per_trade', name: 'Max risk per trade', max: 10 },
+  { field: 'max_open_trades', name: 'Max open trades', max: 10 },
+] as const
+
+function limitProblems(risk: RiskSettings, stored: RiskSettings | undefined): Problem[] {
+  return RISK_LIMITS.flatMap(({ field, name, max }) => {
+    const value = Number(risk[field])
+    if (!(value > 0)) return [{ field, message: `${name} must be greater than 0` }]
+    if (value <= max || risk[field] === stored?.[field]) return []
+    return [{ field, message: `${name} must not be greater than ${max}` }]
+  })
+}
