@@ -119,7 +119,8 @@ export function createSignalFeeds(context: FeedContext) {
     const set = (fromModels.length > 0 ? fromModels : tradable).sort(newestFirst)
     if (set.length === 0) log.warning('No executable AI signals after SPS veto/filters')
     executableSignals.value = set
-    signals.value = set
+    // The other feeds' signals stay: rows must not come and go with each refresh.
+    combineDailyAndLiveSignals()
     lastUpdated.value = new Date()
     backendRealtimeCount.value = set.length
     context.onExecutableSet(set)
