@@ -93,6 +93,12 @@ const routes: RouteRecordRaw[] = [
     meta: { title: 'Trading Signals' },
   },
   {
+    path: '/strategy',
+    name: 'Strategy',
+    component: () => import('@/features/strategy/views/Strategy.vue'),
+    meta: { requiresAuth: true, title: 'Strategy Management' },
+  },
+  {
     path: '/trading',
     name: 'Trading',
     component: () => import('@/features/trading/views/Trading.vue'),

@@ -1,0 +1,70 @@
+import { shallowRef, toRaw } from 'vue'
+import { useNotification } from '@/core/composables/useNotification'
+import type { StrategyRecord, StrategySaveBody } from '@/core/types/strategies'
+import type { ActionError } from '@/core/utils/actionError'
+import { useStrategyStore } from '@/features/strategy/stores/strategyStore'
+import { isStrategyActive, marketOf, strategyIdOf } from '@/features/strategy/utils/strategyRecord'
+import { useStrategies } from './useStrategies'
+
+interface OpenWizard {
+  mode: 'create' | 'edit'
+  /** Under edit, or what a new strategy starts from. */
+  strategy: StrategyRecord | null
+}
+
+/** The host's side of the strategy wizard: opens it and saves what it hands over. */
+export function useStrategyWizard() {
+  const store = useStrategyStore()
+  const { loadUserStrategies } = useStrategies()
+  const { showSuccess, showError, showWarning } = useNotification()
+  const wizard = shallowRef<OpenWizard | null>(null)
+
+  function open(mode: OpenWizard['mode'], strategy: StrategyRecord | null): void {
+    // A copy: no refresh of the library may reach into the form.
+    wizard.value = { mode, strategy: strategy && structuredClone(toRaw(strategy)) }
+    // Names are made unique against the list, by the time the form is filled.
+    void loadUserStrategies()
+  }
+
+  function openCustomStrategyModal(prefill?: StrategyRecord): void {
+    open('create', prefill?.parameters || prefill?.name ? prefill : null)
+  }
+
+  function closeCustomStrategyModal(): void {
+    wizard.value = null
+  }
+
+  async function handleCustomStrategySave(body: StrategySaveBody): Promise<void> {
+    const saved = wizard.value
+    if (!saved || store.isSaving) return
+    const isNew = saved.mode === 'create'
+    try {
+      const strategy = await save(saved, body)
+      const state = isStrategyActive(strategy) ? 'active' : 'inactive'
+      showSuccess(
+        `${strategy.name} is saved and ${state}.`,
+        isNew ? 'Strategy created' : 'Strategy updated',
+      )
+      if (wizard.value === saved) closeCustomStrategyModal()
+    } catch (cause) {
+      const { message, outcome } = cause as ActionError
+      if (outcome === 'unknown') showWarning(message, 'Outcome Unknown', 0)
+      else showError(message || 'Could not save strategy', isNew ? 'Create failed' : 'Save failed')
+    }
+  }
+
+  function save({ mode, strategy }: OpenWizard, body: StrategySaveBody): Promise<StrategyRecord> {
+    const id = strategy && strategyIdOf(strategy)
+    if (mode === 'edit' && id) return store.updateStrategy(id, body)
+    // The form knows no market; a strategy that was suggested for one has to stay there.
+    return store.createStrategy({ ...body, ...(strategy && marketOf(strategy)) })
+  }
+
+  return {
+    wizard,
+    openCustomStrategyModal,
+    openStrategyEditor: (strategy: StrategyRecord) => open('edit', strategy),
+    closeCustomStrategyModal,
+    handleCustomStrategySave,
+  }
+}
