@@ -9,6 +9,9 @@ import {
   type StrategyId,
 } from '@/features/strategy/utils/strategyRecord'
 
+/** The newest notice about a strategy replaces what was said of it before. */
+const noticeOf = (id: StrategyId) => ({ actionKey: `strategy ${id}` })
+
 /** Switches strategies on and off and deletes them, and tells how that ended. */
 export function useStrategyChanges() {
   const store = useStrategyStore()
@@ -19,10 +22,20 @@ export function useStrategyChanges() {
     await change(strategy, 'Toggle Failed', async (id) => {
       if (isStrategyActive(strategy)) {
         await store.deactivateStrategy(id)
-        showWarning(`${strategy.name} is now inactive.`, 'Strategy Deactivated')
+        showWarning(
+          `${strategy.name} is now inactive.`,
+          'Strategy Deactivated',
+          undefined,
+          noticeOf(id),
+        )
       } else {
         await store.activateStrategy(id)
-        showSuccess(`${strategy.name} is now active.`, 'Strategy Activated')
+        showSuccess(
+          `${strategy.name} is now active.`,
+          'Strategy Activated',
+          undefined,
+          noticeOf(id),
+        )
       }
     })
   }
@@ -32,10 +45,7 @@ export function useStrategyChanges() {
       ? `Delete ${strategy.name}? It is active and will stop trading.`
       : `Delete ${strategy.name}?`
     if (!(await confirm({ text, action: 'Delete', isDangerous: true }))) return
-    await change(strategy, 'Delete Failed', async (id) => {
-      await store.deleteStrategy(id)
-      showSuccess(`${strategy.name} is deleted.`, 'Strategy Deleted')
-    })
+    await change(strategy, 'Delete Failed', store.deleteStrategy)
   }
 
   async function change(
@@ -49,8 +59,8 @@ export function useStrategyChanges() {
       await act(id)
     } catch (cause) {
       const { message, outcome } = cause as ActionError
-      if (outcome === 'unknown') showWarning(message, strategy.name, 0)
-      else if (outcome !== 'busy') showError(message, failure)
+      if (outcome === 'unknown') showWarning(message, strategy.name, 0, noticeOf(id))
+      else if (outcome !== 'busy') showError(message, failure, undefined, noticeOf(id))
     }
   }
 

@@ -12,6 +12,9 @@ interface OpenWizard {
   strategy: StrategyRecord | null
 }
 
+/** Saving again makes what was said before out of date. */
+const ONE_NOTICE = { actionKey: 'strategy saved' }
+
 /** The host's side of the strategy wizard: opens it and saves what it hands over. */
 export function useStrategyWizard() {
   const store = useStrategyStore()
@@ -37,19 +40,19 @@ export function useStrategyWizard() {
   async function handleCustomStrategySave(body: StrategySaveBody): Promise<void> {
     const saved = wizard.value
     if (!saved || store.isSaving) return
-    const isNew = saved.mode === 'create'
+    const [success, failure] =
+      saved.mode === 'create'
+        ? ['Strategy created', 'Create failed']
+        : ['Strategy updated', 'Save failed']
     try {
       const strategy = await save(saved, body)
       const state = isStrategyActive(strategy) ? 'active' : 'inactive'
-      showSuccess(
-        `${strategy.name} is saved and ${state}.`,
-        isNew ? 'Strategy created' : 'Strategy updated',
-      )
+      showSuccess(`${strategy.name} is saved and ${state}.`, success, undefined, ONE_NOTICE)
       if (wizard.value === saved) closeCustomStrategyModal()
     } catch (cause) {
       const { message, outcome } = cause as ActionError
-      if (outcome === 'unknown') showWarning(message, 'Outcome Unknown', 0)
-      else showError(message || 'Could not save strategy', isNew ? 'Create failed' : 'Save failed')
+      if (outcome === 'unknown') showWarning(message, 'Outcome Unknown', 0, ONE_NOTICE)
+      else showError(message || 'Could not save strategy', failure, undefined, ONE_NOTICE)
     }
   }
 
