@@ -143,3 +143,18 @@ export function barAndPriceAt(chart: Chart, series: MainSeries, x: number, y: nu
   const price = series.coordinateToPrice(y)
   return bar === null || price === null ? null : { bar: bar as number, price: price as number }
 }
+
+/**
+ * For the pointer while something over the plot keeps it from the chart. The kit knows no times
+ * after the newest candle.
+ */
+export function pointCrosshair(
+  chart: Chart,
+  series: MainSeries,
+  point: { time: number; price: number } | null,
+): void {
+  const time = point?.time as UTCTimestamp
+  const isKnown = point && chart.timeScale().timeToIndex(time) !== null
+  if (isKnown) chart.setCrosshairPosition(point.price, time, series)
+  else chart.clearCrosshairPosition()
+}

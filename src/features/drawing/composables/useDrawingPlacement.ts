@@ -83,5 +83,12 @@ export function useDrawingPlacement({ surface, pane, live, place }: DrawingPlace
     return corner ? pixelToChart(clientX - corner.left, clientY - corner.top) : null
   }
 
-  return { activeTool, setActiveTool, clearActiveTool, handleChartClick, handleMouseMove }
+  return {
+    activeTool,
+    setActiveTool,
+    clearActiveTool,
+    handleChartClick,
+    handleMouseMove,
+    pointUnder,
+  }
 }

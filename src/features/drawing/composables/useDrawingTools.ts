@@ -1,4 +1,4 @@
-import { computed, watch, type Ref } from 'vue'
+import { computed, nextTick, shallowRef, watch, type Ref } from 'vue'
 import type { StoredDrawing } from '@/core/types/chartLayout'
 import type { ChartSurface } from '@/features/charting/composables/useChartSurface'
 import { useMarketStore } from '@/features/market-data/stores/marketStore'
@@ -13,16 +13,7 @@ import { useLiveDrawing } from './useLiveDrawing'
 export function useDrawingTools(surface: ChartSurface, pane: Readonly<Ref<HTMLElement | null>>) {
   const market = useMarketStore()
   const live = useLiveDrawing()
-
-  const placement = useDrawingPlacement({
-    surface,
-    pane,
-    live,
-    place(drawing) {
-      selectDrawing(null)
-      market.addDrawing(drawing)
-    },
-  })
+  const placement = useDrawingPlacement({ surface, pane, live, place: addDrawing })
   const { startDrag } = useDrawingDrag({
     surface,
     live,
@@ -46,6 +37,21 @@ export function useDrawingTools(surface: ChartSurface, pane: Readonly<Ref<HTMLEl
     return instrument === market.series.instrument && timeframe === market.series.timeframe
   }
 
+  /** The text that has just been placed, for as long as it takes to show it. */
+  const newTextId = shallowRef<string | null>(null)
+
+  function addDrawing(drawing: StoredDrawing): void {
+    selectDrawing(null)
+    market.addDrawing(drawing)
+    if (drawing.type !== 'text') return
+    newTextId.value = drawing.id
+    void nextTick(() => (newTextId.value = null))
+  }
+
+  function writeText({ id, start }: StoredDrawing, text: string): void {
+    market.updateDrawing(id, { start: { ...start, point: { text } } })
+  }
+
   function selectDrawing(selectedId: string | null): void {
     for (const { id, selected } of market.drawings) {
       if (selected !== (id === selectedId)) market.setDrawingSelection(id, !selected)
@@ -65,8 +71,8 @@ export function useDrawingTools(surface: ChartSurface, pane: Readonly<Ref<HTMLEl
     combinedDrawings,
     isPlacing: computed(() => live.liveDrawing.value !== null),
     startDrag,
-    selectDrawing,
-    updateDrawing: market.updateDrawing,
+    newTextId,
+    writeText,
     removeDrawing: market.removeDrawing,
     clearAllDrawings,
   }

@@ -10,18 +10,17 @@ export type DrawingType =
   | 'arrow'
   | 'text'
 
-/** How a tool draws: with a single press, from a press to its release, or from one press to the next. */
-type DrawingGesture = 'press' | 'drag' | 'two presses'
-
 export interface DrawingTool {
   readonly id: DrawingType
   readonly name: string
   /** A ligature of the icon font. */
   readonly icon: string
   readonly description: string
-  readonly gesture: DrawingGesture
+  /** With a single press, from a press to its release, or from one press to the next. */
+  readonly gesture: 'press' | 'drag' | 'two presses'
 }
 
+/** In the order of the tool picker. */
 export const toolsByCategory: Readonly<Record<string, readonly DrawingTool[]>> = {
   Lines: [
     {
@@ -50,6 +49,47 @@ export const toolsByCategory: Readonly<Record<string, readonly DrawingTool[]>> =
       name: 'Resistance Line',
       icon: 'trending_up',
       description: 'Add horizontal resistance levels',
+      gesture: 'press',
+    },
+  ],
+  Analysis: [
+    {
+      id: 'fibonacci',
+      name: 'Fibonacci Retracement',
+      icon: 'timeline',
+      description: 'Draw Fibonacci retracement levels',
+      gesture: 'two presses',
+    },
+  ],
+  Shapes: [
+    {
+      id: 'rectangle',
+      name: 'Rectangle',
+      icon: 'crop_square',
+      description: 'Draw rectangles for pattern analysis',
+      gesture: 'drag',
+    },
+    {
+      id: 'ellipse',
+      name: 'Ellipse',
+      icon: 'radio_button_unchecked',
+      description: 'Draw ellipses for pattern analysis',
+      gesture: 'drag',
+    },
+    {
+      id: 'arrow',
+      name: 'Arrow',
+      icon: 'arrow_forward',
+      description: 'Place a directional arrow emoji on the chart',
+      gesture: 'press',
+    },
+  ],
+  Text: [
+    {
+      id: 'text',
+      name: 'Text Annotation',
+      icon: 'text_fields',
+      description: 'Add text annotations to the chart',
       gesture: 'press',
     },
   ],
