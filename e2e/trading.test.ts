@@ -52,6 +52,30 @@ test('an order is placed, seen among the positions and closed', async ({ page, s
   await expect(positions).toHaveCount(0)
 })
 
+test('the ticket is for the pair that the chart shows, and for no old price', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp()
+  await page.goto('/trading')
+  await page.getByRole('button', { name: 'EUR/USD' }).click()
+  await page.getByText('USD/JPY', { exact: true }).click()
+  await expect(page.getByLabel('Instrument')).toHaveValue('USD_JPY')
+  const submit = page.getByRole('button', { name: 'Place Market Order' })
+  await submit.click()
+  await expect(page.getByText(/^Buy 1,000 USD\/JPY at \d+\.\d{3}$/)).toBeVisible()
+  await expect(page.getByRole('row', { name: /USD_JPY/ })).not.toHaveCount(0)
+
+  gateway.faults.add({ path: /unified/, status: 503 })
+  gateway.ticks.refuse(true)
+  gateway.ticks.cut()
+  await expect(page.getByText('The price of USD/JPY is out of date')).toBeVisible({
+    timeout: 20_000,
+  })
+  await expect(submit).toBeDisabled()
+})
+
 test('a pending order is cancelled once the user agrees', async ({ page, signUp }) => {
   await signUp()
   await page.goto('/trading')

@@ -76,7 +76,7 @@ it('follows the selected account, and lets everything go when it is stopped', as
   const { stop, after } = await start()
   await after(signIn)
   expect(await after(() => (account.value = 'one'))).toBe('+account')
-  expect(await after(() => (account.value = 'two'))).toBe('+account')
+  expect(await after(() => (account.value = 'two'))).toBe('-account +account')
   expect(await after(() => (account.value = null))).toBe('-account')
   account.value = 'two'
   await flushPromises()

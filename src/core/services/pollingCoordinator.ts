@@ -15,7 +15,7 @@ export interface Channel {
 export interface Refresh {
   acquire: () => unknown
   release: () => unknown
-  /** What is refreshed, or null for nothing; `acquire` is called again for each new subject. */
+  /** What is refreshed, or null for nothing. A new subject is released and acquired. */
   subject?: () => string | null
 }
 
@@ -176,7 +176,9 @@ function holdWhile({ name, load }: Channel, isWanted: () => boolean): void {
     { immediate: true },
   )
   watch(currentSubject, (subject) => {
-    if (!subject) return release()
+    // Another subject is a claim of its own: one that nobody gives back would outlive the screen.
+    release()
+    if (!subject) return
     isHeld = true
     void run(refresh.value!.acquire)
   })

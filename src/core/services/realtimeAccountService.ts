@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { bindToSession } from '@/core/session'
 import type { AccountData, OpenTrade, TradingActivity } from '@/core/types/accounts'
 import { isTimeout, RequestError } from '@/core/utils/requestError'
@@ -37,8 +37,12 @@ export class RealtimeAccountService {
   /** The data that listeners hold, as text; none when the next reply is news in any case. */
   private deliveredAccount: string | undefined
 
-  /** The last reading of the account failed: the figures that listeners hold may be old. */
-  readonly hasFailed = shallowRef(false)
+  /** Counts the good replies, also those that brought nothing new. */
+  readonly replies = shallowRef(0)
+  /** Why the last reading of the account failed. */
+  readonly failure = shallowRef<unknown>(null)
+  /** The figures that listeners hold may be old. */
+  readonly hasFailed = computed(() => this.failure.value !== null)
 
   readonly startPolling = (accountId: string, intervalMs = 10_000): void => {
     if (this.run?.accountId === accountId) {
@@ -59,7 +63,7 @@ export class RealtimeAccountService {
     if (!this.run) return
     clearInterval(this.run.timer)
     this.run = undefined
-    this.hasFailed.value = false
+    this.failure.value = null
     console.log('⏹️ Real-time polling stopped')
   }
 
@@ -110,11 +114,13 @@ export class RealtimeAccountService {
       )
       const data = 'data' in reply ? reply.data : reply
       if (run !== this.run) return
-      this.hasFailed.value = false
-      if (data?.summary) this.takeAccountData(data)
+      this.failure.value = null
+      if (!data?.summary) return
+      this.takeAccountData(data)
+      this.replies.value++
     } catch (error) {
       if (run !== this.run) return
-      this.hasFailed.value = true
+      this.failure.value = error
       if (isTimeout(error)) console.debug('⏱️ Account update timeout (endpoint slow, will retry)')
       else console.error('Failed to update account data:', ...reasonOf(error))
     } finally {

@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import {
   answerRequests,
   Failure,
@@ -86,6 +87,63 @@ describe('account management store', () => {
     beginSession('anna')
     await management.initialize()
     expect(management.selectedAccount).toBe('oanda_1')
+  })
+
+  it('finds the demo account again after a reload, until the credentials lead back', async () => {
+    const management = useAccountManagementStore()
+    await management.initialize()
+    management.disconnectBroker()
+
+    setActivePinia(createPinia())
+    const reloaded = useAccountManagementStore()
+    await reloaded.initialize()
+    expect(reloaded).toMatchObject({ selectedAccount: 'demo', isAccountKnown: true })
+    await reloaded.handleCredentialsUpdated()
+    expect(reloaded.selectedAccount).toBe('oanda_1')
+  })
+
+  it('opens the account that the credentials name, whatever else is listed', async () => {
+    credentials = { exists: true, default_account_id: '2' }
+    accounts = [null, listed('1'), listed('2')] as object[]
+    const management = useAccountManagementStore()
+    await management.initialize()
+    expect(management.selectedAccount).toBe('oanda_2')
+    expect(management.accountDropdownOptions).toHaveLength(3)
+  })
+
+  it('shows no play money while the credentials cannot be read, and heals by itself', async () => {
+    credentials = new Failure(403)
+    accounts = []
+    const management = useAccountManagementStore()
+    await management.initialize()
+    expect(management).toMatchObject({
+      isAccountKnown: false,
+      accountInfo: { balance: 0 },
+      error: 'Your broker credentials could not be read.',
+    })
+    credentials = { exists: true, default_account_id: '1' }
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(management).toMatchObject({ selectedAccount: 'oanda_1', error: null })
+  })
+
+  it('follows credentials that were changed in another tab', async () => {
+    const management = useAccountManagementStore()
+    await management.initialize()
+    credentials = { exists: true, default_account_id: '2' }
+    readAccount = (url) => (url.includes('oanda_1') ? new Failure(404) : dataOf('oanda_2', 222))
+    await management.fetchAccountData('oanda_1')
+    expect(management).toMatchObject({ selectedAccount: 'oanda_2', accountInfo: { balance: 222 } })
+  })
+
+  it('ends a warning with any good reply, although nothing has changed', async () => {
+    const management = useAccountManagementStore()
+    await management.initialize()
+    readAccount = () => new Failure(400, 'Try again')
+    await management.fetchAccountData('oanda_1')
+    expect(management).toMatchObject({ error: 'Try again', isOutdated: true })
+    realtimeAccountService.replies.value++
+    await nextTick()
+    expect(management).toMatchObject({ error: null, isOutdated: false })
   })
 
   it('builds the account from the credentials while the gateway lists none', async () => {

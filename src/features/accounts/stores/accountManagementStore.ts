@@ -1,11 +1,11 @@
 import { defineStore } from 'pinia'
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { accountsService } from '@/core/services/api/accounts'
 import { realtimeAccountService } from '@/core/services/realtimeAccountService'
 import { bindToSession, rememberSession } from '@/core/session'
-import type { AccountData, AccountInfo, BrokerAccount } from '@/core/types/accounts'
+import type { AccountData, AccountInfo } from '@/core/types/accounts'
 import { toAccountInfo } from '@/core/utils/accountInfo'
-import { isSameAccount, toBrokerAccountId } from '@/core/utils/brokerAccountId'
+import { isSameAccount } from '@/core/utils/brokerAccountId'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { failureText, isTimeout, RequestError } from '@/core/utils/requestError'
 import { retry } from '@/core/utils/retry'
@@ -16,35 +16,49 @@ import {
   DEMO_BROKER_NAME,
   EMPTY_ACCOUNT_INFO,
 } from '../utils/demoAccount'
+import { demoChoice } from '../utils/demoChoice'
+import { createAccountList } from './accountList'
 import { useAccountStore } from './accountStore'
 
 const ACCOUNT_DATA_TIMEOUT_MS = 30_000
 const ACCOUNT_DATA_ATTEMPTS = 4
 const SELECTED_ACCOUNT_POLL_MS = 5000
 
-const isOanda = ({ broker_type }: BrokerAccount) => broker_type === 'oanda'
+const CREDENTIALS_UNREAD = 'Your broker credentials could not be read.'
+
+const isMissing = (cause: unknown) => cause instanceof RequestError && cause.status === 404
 
 function isTransient(error: unknown): boolean {
   if (isTimeout(error)) return true
   return error instanceof RequestError && (error.status === undefined || error.status >= 500)
 }
 
-/** The broker account that the whole application works with, and how it stands. */
+/**
+ * The broker account on display: the one that the whole application works with, and how it stands.
+ * Orders by hand go to another one, that of the brokerage store.
+ */
 export const useAccountManagementStore = defineStore('accountManagement', () => {
   const accountStore = useAccountStore()
 
   const accountInfo = shallowRef<AccountInfo>({ ...EMPTY_ACCOUNT_INFO })
   const accountData = shallowRef<AccountData | null>(null)
-  const availableAccounts = shallowRef<BrokerAccount[]>([])
+  /** The id of the account on display; new code reads it as `displayedAccountId`. */
   const selectedAccount = shallowRef(DEMO_ACCOUNT_ID)
   const isConnected = shallowRef(false)
   const brokerName = shallowRef(DEMO_BROKER_NAME)
   const lastUpdated = shallowRef<string | null>(null)
-  const listError = shallowRef<string | null>(null)
   const dataError = shallowRef<string | null>(null)
   const runningLoads = shallowRef(0)
+  const {
+    availableAccounts,
+    listError,
+    fetchAvailableAccounts,
+    findAccountOfCredentials,
+    findFirstAccount,
+    listAccountOfCredentials,
+    ...list
+  } = createAccountList({ accountStore, whileLoading, retry: () => initialize() })
 
-  const lists = new LatestRequest()
   const loads = new LatestRequest()
   let initializing: Promise<void> | undefined
   /** From then on no account is chosen for the user, until he signs in again. */
@@ -53,6 +67,8 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
   let isListening = false
 
   const isDemoAccount = computed(() => selectedAccount.value === DEMO_ACCOUNT_ID)
+  /** False until it is clear whether the user has a broker account. */
+  const isAccountKnown = computed(() => !isDemoAccount.value || accountInfo.value.id !== '')
   const selectedEntry = computed(() =>
     availableAccounts.value.find(({ id }) => id === selectedAccount.value),
   )
@@ -71,60 +87,34 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     const isSameSession = rememberSession()
     await Promise.all([checkBrokerCredentials(), fetchAvailableAccounts()])
     if (!isSameSession()) return
-    if (availableAccounts.value.length === 0) listAccountOfCredentials()
-    const mayChoose = isConnected.value && isDemoAccount.value && !hasUserChosen
-    const first = mayChoose ? availableAccounts.value.find(isOanda) : undefined
+    listAccountOfCredentials()
+    const mayChoose = isDemoAccount.value && !hasUserChosen && !demoChoice.isKept()
+    // Among several accounts only the credentials tell which one orders go to.
+    const isClear = isConnected.value || availableAccounts.value.length === 1
+    if (mayChoose && areCredentialsUnread() && !isClear) {
+      // No play money in place of an account that is there.
+      dataError.value = CREDENTIALS_UNREAD
+      return
+    }
+    const first = mayChoose && isClear ? findFirstAccount() : undefined
     await (first ? openAccount(first.id) : fetchAccountData(selectedAccount.value))
   }
 
+  const areCredentialsUnread = () =>
+    accountStore.configError !== null && accountStore.accountNumber === ''
+
+  // They are read again until it works; the account that they name is then taken up.
+  watch(areCredentialsUnread, (isUnread) => {
+    if (!isUnread && dataError.value === CREDENTIALS_UNREAD) void initialize()
+  })
+
   async function checkBrokerCredentials(): Promise<void> {
     const isSameSession = rememberSession()
-    let isFound = false
-    try {
-      await accountStore.loadOandaConfig()
-      isFound = accountStore.oandaConfig !== null
-    } catch (cause) {
-      console.warn('Broker credentials not checked:', failureText(cause, 'Request failed'))
-    }
+    await accountStore.fetchOandaConfig()
     if (!isSameSession()) return
+    const isFound = accountStore.oandaConfig !== null
     accountStore.isConnected = isConnected.value = isFound
     accountStore.brokerName = brokerName.value = isFound ? 'OANDA' : DEMO_BROKER_NAME
-  }
-
-  async function fetchAvailableAccounts(): Promise<void> {
-    const isLatest = lists.begin()
-    listError.value = null
-    try {
-      const reply = await whileLoading(() => accountsService.getUserAccounts())
-      if (!isLatest()) return
-      if (!reply.success) throw new Error(reply.message || 'Failed to load accounts')
-      availableAccounts.value = reply.accounts ?? []
-    } catch (cause) {
-      // The last known list stays: without it the selected account would lose its name.
-      if (isLatest()) listError.value = failureText(cause, 'Failed to fetch accounts')
-    }
-  }
-
-  const findAccountOfCredentials = () =>
-    availableAccounts.value.find(({ id }) => isSameAccount(id, accountStore.accountNumber))
-
-  /** The gateway may know the credentials before it lists their account. */
-  function listAccountOfCredentials(): void {
-    const { oandaConfig, accountNumber: number } = accountStore
-    if (!oandaConfig || !number || findAccountOfCredentials()) return
-    const environment = oandaConfig.environment || 'practice'
-    availableAccounts.value = [
-      ...availableAccounts.value,
-      {
-        id: toBrokerAccountId('oanda', number),
-        broker_type: 'oanda',
-        account_number: number,
-        environment,
-        is_demo: environment === 'practice',
-        display_name: `OANDA Account (${number})`,
-        created_at: oandaConfig.created_at || new Date().toISOString(),
-      },
-    ]
   }
 
   async function fetchAccountData(accountId: string): Promise<void> {
@@ -154,7 +144,17 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
       dataError.value = isTimeout(cause)
         ? 'Request timeout after 30 seconds'
         : failureText(cause, 'Failed to fetch account data')
+      if (isMissing(cause)) await followMovedCredentials(accountId)
     }
+  }
+
+  /** They can have been changed in another tab, and with them the account that there is. */
+  async function followMovedCredentials(missingId: string): Promise<void> {
+    const isSameSession = rememberSession()
+    await Promise.all([accountStore.fetchOandaConfig(), fetchAvailableAccounts()])
+    if (!isSameSession() || selectedAccount.value !== missingId) return
+    const account = findAccountOfCredentials()
+    if (account && account.id !== missingId) await openAccount(account.id)
   }
 
   async function readAccountData(accountId: string, isWanted: () => boolean): Promise<AccountData> {
@@ -187,8 +187,14 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
   }
 
   async function selectAccount(accountId: string): Promise<void> {
-    hasUserChosen = true
+    chosen(accountId)
     await openAccount(accountId)
+  }
+
+  function chosen(accountId: string): void {
+    hasUserChosen = true
+    if (accountId === DEMO_ACCOUNT_ID) demoChoice.keep()
+    else demoChoice.forget()
   }
 
   async function openAccount(accountId: string): Promise<void> {
@@ -206,13 +212,14 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     else startRealtimeUpdates(SELECTED_ACCOUNT_POLL_MS)
   }
 
-  /** New credentials bring their account with them. */
+  /** New credentials bring their account with them; saved ones lead back to theirs. */
   async function handleCredentialsUpdated(): Promise<void> {
     const isSameSession = rememberSession()
+    demoChoice.forget()
     await fetchAvailableAccounts()
     if (!isSameSession()) return
     listAccountOfCredentials()
-    const account = findAccountOfCredentials() ?? availableAccounts.value.find(isOanda)
+    const account = findFirstAccount()
     if (account) await openAccount(account.id)
   }
 
@@ -224,7 +231,7 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
 
   /** Back to the demo account; the saved credentials and the list of accounts stay. */
   function disconnectBroker(): void {
-    hasUserChosen = true
+    chosen(DEMO_ACCOUNT_ID)
     loads.cancel()
     stopRealtimeUpdates()
     selectedAccount.value = DEMO_ACCOUNT_ID
@@ -256,6 +263,17 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     dataError.value = null
   }
 
+  // An account that stands still brings nothing new, but its good replies count as well.
+  watch(realtimeAccountService.replies, () => {
+    if (accountInfo.value.id !== '') dataError.value = null
+  })
+  watch(
+    () => isMissing(realtimeAccountService.failure.value),
+    (isGone) => {
+      if (isGone) void followMovedCredentials(selectedAccount.value)
+    },
+  )
+
   async function whileLoading<T>(load: () => Promise<T>): Promise<T> {
     const isSameSession = rememberSession()
     runningLoads.value++
@@ -269,6 +287,8 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
   bindToSession('accountManagement', {
     stop() {
       stopRealtimeUpdates()
+      list.stop()
+      demoChoice.forget()
       initializing = undefined
       hasUserChosen = false
       runningLoads.value = 0
@@ -276,12 +296,12 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     clear() {
       accountInfo.value = { ...EMPTY_ACCOUNT_INFO }
       accountData.value = null
-      availableAccounts.value = []
+      list.clear()
       selectedAccount.value = DEMO_ACCOUNT_ID
       isConnected.value = false
       brokerName.value = DEMO_BROKER_NAME
       lastUpdated.value = null
-      listError.value = dataError.value = null
+      dataError.value = null
     },
   })
 
@@ -300,7 +320,9 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
       const hasFailed = dataError.value !== null || realtimeAccountService.hasFailed.value
       return hasFailed && accountInfo.value.id !== ''
     }),
+    displayedAccountId: computed(() => selectedAccount.value),
     isDemoAccount,
+    isAccountKnown,
     selectedAccountDisplayName: computed(() =>
       isDemoAccount.value
         ? DEMO_ACCOUNT_LABEL
@@ -309,7 +331,7 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     selectedBrokerName: computed(() =>
       isDemoAccount.value
         ? DEMO_BROKER_NAME
-        : (selectedEntry.value?.broker_type.toUpperCase() ?? 'Unknown Broker'),
+        : (selectedEntry.value?.broker_type?.toUpperCase() ?? 'Unknown Broker'),
     ),
     displayBalance: computed(() => {
       const { id, balance, currency } = accountInfo.value

@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { brokersService } from '@/core/services/api/brokers'
-import { bindToSession } from '@/core/session'
+import { bindToSession, rememberSession } from '@/core/session'
 import type { BrokerCredentials } from '@/core/types/accounts'
+import { Recovery } from '@/core/utils/recovery'
 import { ReplyOrder } from '@/core/utils/replyOrder'
 import { failureText } from '@/core/utils/requestError'
 import { DEMO_BROKER_NAME } from '../utils/demoAccount'
@@ -23,7 +24,10 @@ export const useAccountStore = defineStore('account', () => {
   const oandaConfig = shallowRef<BrokerCredentials | null>(null)
   const isConnected = shallowRef(false)
   const brokerName = shallowRef(DEMO_BROKER_NAME)
+  /** Why the credentials could not be read; what was known of them stays. */
+  const configError = shallowRef<string | null>(null)
   const configReplies = new ReplyOrder()
+  const configRecovery = new Recovery(() => fetchOandaConfig())
 
   /** The broker's number of the account that the saved credentials lead to. */
   const accountNumber = computed(
@@ -42,10 +46,21 @@ export const useAccountStore = defineStore('account', () => {
   async function loadOandaConfig(): Promise<void> {
     const isCurrent = configReplies.begin()
     oandaConfig.value ??= loadStubFromStorage()
-    const credentials = await brokersService.getBrokerCredentials('oanda')
-    if (!isCurrent()) return
-    oandaConfig.value = credentials?.exists ? credentials : null
-    saveStubToStorage(oandaConfig.value)
+    const isSameSession = rememberSession()
+    try {
+      const credentials = await brokersService.getBrokerCredentials('oanda')
+      if (!isCurrent()) return
+      configError.value = null
+      configRecovery.end()
+      oandaConfig.value = credentials?.exists ? credentials : null
+      saveStubToStorage(oandaConfig.value)
+    } catch (cause) {
+      if (isSameSession()) {
+        configError.value = failureText(cause, 'Request failed')
+        configRecovery.failed()
+      }
+      throw cause
+    }
   }
 
   /** The same for callers to whom a failure makes no difference. */
@@ -60,6 +75,8 @@ export const useAccountStore = defineStore('account', () => {
   /** For deleted credentials: no reading that began earlier may bring them back. */
   function forgetOandaConfig(): void {
     configReplies.cancel()
+    configRecovery.end()
+    configError.value = null
     oandaConfig.value = null
     clearOandaStubFromStorage()
   }
@@ -87,6 +104,7 @@ export const useAccountStore = defineStore('account', () => {
 
   return {
     oandaConfig,
+    configError,
     accountNumber,
     isConnected,
     brokerName,

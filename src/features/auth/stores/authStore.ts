@@ -1,4 +1,3 @@
-import { promiseTimeout } from '@vueuse/core'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { authService, type Credentials, type Registration } from '@/core/services/api/auth'
@@ -32,8 +31,6 @@ export interface PasswordChange {
 
 export type ProfileChange = Pick<AuthUser, 'first_name' | 'last_name' | 'email'>
 
-/** Names that arrive later still appear. */
-const LONGEST_PROFILE_WAIT_MS = 5000
 const ACCESS_TOKEN_KEY = 'access_token'
 const REFRESH_TOKEN_KEY = 'refresh_token'
 const USER_KEY = 'user'
@@ -74,10 +71,9 @@ export const useAuthStore = defineStore('auth', () => {
   async function enter(token: string | undefined, newUser: AuthUser): Promise<void> {
     if (!token) return
     _setAuthData(token, '', newUser)
-    const profile = fetchUserProfile().catch((cause: unknown) =>
+    await fetchUserProfile().catch((cause: unknown) =>
       appLogger.warning('Profile refresh after sign-in failed:', cause),
     )
-    await Promise.race([profile, promiseTimeout(LONGEST_PROFILE_WAIT_MS)])
   }
 
   /** Signing out is local and works without a network. */

@@ -24,7 +24,6 @@ class FakeSocket {
   onclose?: () => void
   send = vi.fn()
   close = vi.fn()
-  addEventListener = vi.fn()
   constructor(readonly url: string) {
     FakeSocket.opened.push(this)
   }

@@ -1,43 +1,20 @@
-import { useNotification } from '@/core/composables/useNotification'
-import { ActionError } from '@/core/utils/actionError'
+import { useOutcome, type OutcomeReport } from '@/core/composables/useOutcome'
 import { extractAccountNumber } from '@/core/utils/brokerAccountId'
-import { useBrokerageStore } from '@/features/trading/stores/brokerageStore'
+import { useBrokerageStore } from '../stores/brokerageStore'
 
-interface NoticeTexts {
-  /** Without it, success speaks for itself. */
-  success?: string
-  title?: string
-  /** Comes before the reason. */
-  failure: string
-}
-
-/** Tells how something ended that moves money. */
+/** Tells how an order, a close or a cancellation ended. */
 export function useTradeNotices() {
-  const { showSuccess, showError, showWarning } = useNotification()
   const brokerage = useBrokerageStore()
+  const outcome = useOutcome()
 
-  /** Resolves with the reply, or with nothing after a failure. */
-  async function report<T>(act: () => Promise<T>, texts: NoticeTexts): Promise<T | undefined> {
+  async function report<T>(act: () => Promise<T>, told: OutcomeReport<T>): Promise<T | undefined> {
     const accountId = brokerage.selectedAccountId
     // Once another account is on display, the notice has to name its own.
-    const titleOr = (title?: string) =>
+    const about = () =>
       accountId === brokerage.selectedAccountId
-        ? title
+        ? undefined
         : `Account ${extractAccountNumber(accountId)}`
-    try {
-      const reply = await act()
-      if (texts.success) showSuccess(texts.success, titleOr(texts.title))
-      return reply
-    } catch (cause) {
-      const text = cause instanceof Error ? cause.message : String(cause)
-      // Nobody may miss that his order could be standing after all.
-      if (cause instanceof ActionError && cause.outcome === 'unknown') {
-        showWarning(text, titleOr('Outcome Unknown'), 0)
-      } else {
-        showError(`${texts.failure}: ${text}`, titleOr())
-      }
-      return undefined
-    }
+    return outcome.report(act, { ...told, about })
   }
 
   return { report }

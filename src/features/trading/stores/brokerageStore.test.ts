@@ -86,6 +86,19 @@ describe('brokerage store', () => {
     expect(ordersSent()).toEqual([])
   })
 
+  it('waits for credentials that cannot be read, and then connects by itself', async () => {
+    const saved = credentials
+    credentials = new Failure(403)
+    const brokerage = useBrokerageStore()
+    await brokerage.fetchBrokerAccounts()
+    expect(brokerage).toMatchObject({
+      status: 'error',
+      error: 'Your broker credentials could not be read.',
+    })
+    credentials = saved
+    await vi.waitFor(() => expect(brokerage).toMatchObject({ isConnected: true, error: null }))
+  })
+
   it('tells a fill while the account is slow; the position follows', async () => {
     const brokerage = await connected()
     positions = [{ trade_id: '18', instrument: 'EUR_USD', units: 1000, avg_price: 1.1 }]

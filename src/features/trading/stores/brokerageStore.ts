@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { accountsService } from '@/core/services/api/accounts'
 import { tradingService } from '@/core/services/api/trading'
 import { bindToSession, rememberSession } from '@/core/session'
@@ -8,7 +8,7 @@ import { toBrokerAccountId } from '@/core/utils/brokerAccountId'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { appLogger } from '@/core/utils/logger'
 import { ReplyOrder } from '@/core/utils/replyOrder'
-import { failureDetail } from '@/core/utils/requestError'
+import { failureDetail, RequestError } from '@/core/utils/requestError'
 import { useAccountStore } from '@/features/accounts/stores/accountStore'
 import { toBrokerageSummary, type BrokerageSummary } from '../utils/brokerageSummary'
 import { normalizePosition, type BrokerPosition } from '../utils/brokerPosition'
@@ -28,7 +28,12 @@ export interface BrokerageAccount {
   isDefault: boolean
 }
 
-/** The account on which the user trades by hand; every order of the application goes through here. */
+const CREDENTIALS_UNREAD = 'Your broker credentials could not be read.'
+
+/**
+ * The account that orders go to, whoever places them; the saved credentials name it. What the
+ * application has on display is another selection, that of the account management store.
+ */
 export const useBrokerageStore = defineStore(STORE_NAME, () => {
   const accountStore = useAccountStore()
 
@@ -38,6 +43,7 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
   const trades = shallowRef<BrokerTrade[]>([])
   const instruments = shallowRef<string[]>([])
   const brokerAccounts = shallowRef<BrokerageAccount[]>([])
+  /** The id of the account that orders go to. */
   const selectedAccountId = shallowRef<string | null>(null)
   const status = shallowRef<BrokerageStatus>('disconnected')
   const actionError = shallowRef<string | null>(null)
@@ -48,6 +54,9 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
   const accountReplies = new ReplyOrder()
 
   const isConnected = computed(() => status.value === 'connected')
+  const orderAccount = computed(() =>
+    brokerAccounts.value.find(({ id }) => id === selectedAccountId.value),
+  )
   const isOutdated = computed(() => refreshError.value !== null)
 
   const { reset: resetActions, ...tradeActions } = createTradeActions({
@@ -75,6 +84,7 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     const accountId = await takeConfiguredAccount()
     if (!isLatest()) return brokerAccounts.value
     if (!accountId) {
+      if (failedWithoutCredentials()) return brokerAccounts.value
       actionError.value = 'OANDA account ID is not configured. Add credentials in Settings.'
       status.value = 'disconnected'
       appLogger.warning('Brokerage: Missing OANDA config.')
@@ -89,6 +99,7 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     const accountId = await takeConfiguredAccount()
     if (!isLatest()) return
     if (!accountId) {
+      if (failedWithoutCredentials()) return
       actionError.value = 'OANDA account ID is not configured.'
       appLogger.warning('Brokerage connection failed: Missing OANDA config.')
       return
@@ -110,7 +121,30 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
         'Failed to connect to brokerage.',
         'Brokerage connection failed:',
       )
+      void followMovedCredentials(cause)
     }
+  }
+
+  /** That they can't be read doesn't mean that there are none. */
+  function failedWithoutCredentials(): boolean {
+    if (accountStore.configError === null) return false
+    status.value = 'error'
+    actionError.value = CREDENTIALS_UNREAD
+    return true
+  }
+
+  // They are read again until it works.
+  watch(configuredAccountId, (id) => {
+    if (id && actionError.value === CREDENTIALS_UNREAD) void connect()
+  })
+
+  /** An account that isn't found may have been replaced in another tab. */
+  async function followMovedCredentials(cause: unknown): Promise<void> {
+    if (!(cause instanceof RequestError) || cause.status !== 404) return
+    const missingId = selectedAccountId.value
+    await accountStore.fetchOandaConfig()
+    const id = configuredAccountId()
+    if (id && id !== missingId && missingId === selectedAccountId.value) await connect()
   }
 
   /** The account that the saved credentials name: new credentials bring their own. */
@@ -133,7 +167,9 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     return id
   }
 
-  const configuredAccountId = () => toBrokerAccountId('oanda', accountStore.accountNumber)
+  function configuredAccountId(): string {
+    return toBrokerAccountId('oanda', accountStore.accountNumber)
+  }
 
   async function readAccountData(accountId: string): Promise<AccountData> {
     const isCurrent = accountReplies.begin()
@@ -171,6 +207,7 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
         'Failed to refresh brokerage data.',
         'Brokerage refresh failed:',
       )
+      void followMovedCredentials(cause)
     }
   }
 
@@ -237,9 +274,9 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     pendingOrders: computed(() => orders.value),
     activeTrades: computed(() => trades.value),
     availableAccounts: computed(() => brokerAccounts.value),
-    selectedAccount: computed(() =>
-      brokerAccounts.value.find(({ id }) => id === selectedAccountId.value),
-    ),
+    /** The account that orders go to; new code reads it as `orderAccount`. */
+    selectedAccount: orderAccount,
+    orderAccount,
     availableInstruments: computed(() => instruments.value),
     fetchBrokerAccounts,
     refreshBrokerAccounts: fetchBrokerAccounts,
