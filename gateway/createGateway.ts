@@ -4,6 +4,7 @@ import type { AddressInfo, Socket } from 'node:net'
 import { accounts } from './areas/accounts'
 import { analysis } from './areas/analysis'
 import { auth } from './areas/auth'
+import { autoTrading } from './areas/autoTrading'
 import { brokers } from './areas/brokers'
 import { calendar } from './areas/calendar'
 import { dashboard } from './areas/dashboard'
@@ -59,6 +60,7 @@ const areas = [
   brokers,
   accounts,
   trading,
+  autoTrading,
   dashboard,
   registry,
   strategies,

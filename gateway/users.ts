@@ -134,6 +134,7 @@ export function createUsers(dataFile: string | undefined, now: () => number) {
   }
 
   return {
+    all: () => Object.values(state.users),
     add,
     findByEmail,
     findByPassword,

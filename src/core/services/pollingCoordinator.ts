@@ -41,6 +41,18 @@ function createChannels({ accountIntervalMs = 15_000 }: CoordinatorOptions): Cha
       },
     },
     {
+      name: 'Broker pairings',
+      routes: ['AutoTrading', 'Trades'],
+      async load() {
+        const module = await import('@/features/auto-trading/stores/autoTradingStore')
+        const trading = module.useAutoTradingStore()
+        return {
+          acquire: () => trading.acquirePairingsPolling(),
+          release: () => trading.releasePairingsPolling(),
+        }
+      },
+    },
+    {
       name: 'Dashboard',
       routes: ['Dashboard'],
       async load() {

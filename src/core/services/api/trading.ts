@@ -48,19 +48,19 @@ export async function requestOpenTrades(
 
 export const tradingService = {
   async startSession(config: SessionStartRequest): Promise<unknown> {
-    return gateway.post(`${BASE}/start`, config)
+    return gateway.post(`${BASE}/start`, config, MOVES_MONEY)
   },
 
   async stopSession(sessionId?: string | null): Promise<unknown> {
-    return gateway.post(`${BASE}/stop`, withSession(sessionId))
+    return gateway.post(`${BASE}/stop`, withSession(sessionId), MOVES_MONEY)
   },
 
   async pauseSession(sessionId?: string | null): Promise<unknown> {
-    return gateway.post(`${BASE}/pause`, withSession(sessionId))
+    return gateway.post(`${BASE}/pause`, withSession(sessionId), MOVES_MONEY)
   },
 
   async resumeSession(sessionId?: string | null): Promise<unknown> {
-    return gateway.post(`${BASE}/resume`, withSession(sessionId))
+    return gateway.post(`${BASE}/resume`, withSession(sessionId), MOVES_MONEY)
   },
 
   async getSessions(): Promise<unknown> {

@@ -1,0 +1,107 @@
+import { defineStore } from 'pinia'
+import { computed, toRef } from 'vue'
+import { dashboardService } from '@/core/services/api/dashboard'
+import { tradingService } from '@/core/services/api/trading'
+import { bindToSession } from '@/core/session'
+import { ActionError } from '@/core/utils/actionError'
+import { createLogger } from '@/core/utils/logger'
+import { isRecord } from '@/core/utils/storage'
+import { dataOf, isConfirmed, reasonOf, refusalOf } from '../utils/replies'
+import { readRiskSettings, type RiskSettings } from '../utils/riskSettings'
+import { useBrokerPairings } from './brokerPairings'
+import { useSessionStart } from './sessionStart'
+import { useTradeHistory } from './tradeHistory'
+import { useTradeReports } from './tradeReports'
+import { useTradingSessions } from './tradingSessions'
+import { useTradingSetup } from './tradingSetup'
+
+const log = createLogger('autoTradingStore')
+
+/**
+ * The user's automated trading. Whoever starts, pauses, resumes or stops it calls this store and
+ * shows what it says.
+ */
+export const useAutoTradingStore = defineStore('autoTrading', () => {
+  const setup = useTradingSetup()
+  const sessions = useTradingSessions()
+  const { startAutoTrading } = useSessionStart(setup, sessions)
+  const pairings = useBrokerPairings(() => history.rereadTrades())
+  const history = useTradeHistory({
+    brokerTrades: computed(() => [
+      ...pairings.pairings.value.positions,
+      ...pairings.pairings.value.closed_trades,
+    ]),
+    currentSessionId: sessions.currentSessionId,
+    sessionCount: toRef(() => sessions.activeSessions.value.length),
+  })
+  const reports = useTradeReports(setup.currentAccountId)
+
+  /** The gateway's limits over the held settings; what it doesn't send stays. */
+  async function loadRiskSettings(): Promise<boolean> {
+    try {
+      const reply = await dashboardService.getRiskSettings()
+      const record = dataOf(reply)
+      if (!isConfirmed(reply) || !isRecord(record)) throw refusalOf(reply, 'No risk settings')
+      setup.riskSettings.value = { ...setup.riskSettings.value, ...readRiskSettings(record) }
+      return true
+    } catch (cause) {
+      log.warning('Risk settings could not be read:', cause)
+      return false
+    }
+  }
+
+  /** Kept for the next start in any case; fails when running sessions go on with the old ones. */
+  async function updateRiskSettings(settings: Partial<RiskSettings>): Promise<unknown> {
+    setup.riskSettings.value = { ...setup.riskSettings.value, ...settings }
+    const failed = 'Failed to save risk settings'
+    return sessions.once(`risk ${JSON.stringify(settings)}`, async () => {
+      try {
+        const reply = await tradingService.updateConfig({
+          risk_settings: setup.riskSettings.value,
+          user_id: setup.currentUserId.value,
+        })
+        if (!isConfirmed(reply)) throw refusalOf(reply, failed)
+        return dataOf(reply)
+      } catch (cause) {
+        throw new ActionError(reasonOf(cause, failed), 'refused')
+      }
+    })
+  }
+
+  /** Reads everything that the screens show; true when all of it could be read. */
+  async function initialize(): Promise<boolean> {
+    const outcomes = await Promise.all([
+      sessions.refreshSessions(),
+      history.loadTradingStats(),
+      history.loadRecentTrades(),
+      loadRiskSettings(),
+    ])
+    return outcomes.every(Boolean)
+  }
+
+  bindToSession('autoTrading', {
+    stop: () => pairings.stopPairings(),
+    clear() {
+      sessions.resetSessions()
+      pairings.resetPairings()
+      history.resetHistory()
+      reports.resetReports()
+    },
+  })
+
+  return {
+    ...setup,
+    ...sessions,
+    ...pairings,
+    ...history,
+    ...reports,
+    startAutoTrading,
+    initialize,
+    loadRiskSettings,
+    async getRiskSettings() {
+      await loadRiskSettings()
+      return setup.riskSettings.value
+    },
+    updateRiskSettings,
+  }
+})

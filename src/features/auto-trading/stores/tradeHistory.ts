@@ -1,0 +1,140 @@
+import { computed, shallowRef, type Ref } from 'vue'
+import { dashboardService } from '@/core/services/api/dashboard'
+import { tradingService } from '@/core/services/api/trading'
+import { createReading } from '@/core/utils/reading'
+import { isRecord } from '@/core/utils/storage'
+import type { Fields } from '../utils/fields'
+import { isConfirmed, refusalOf, rowsOf } from '../utils/replies'
+import { dailyResults, mergeTrades, tradesOfPeriod } from '../utils/tradeActivity'
+import { emptyStats, readStats, statsOf, type TradingStats } from '../utils/tradingStats'
+import { readTrade, type TradeRecord } from '../utils/tradeRecord'
+
+const HISTORY_LIMIT = 200
+
+export type AnalyticsScope = 'all' | 'session'
+
+interface HistorySources {
+  /** What the broker says about its trades. */
+  brokerTrades: Ref<readonly TradeRecord[]>
+  currentSessionId: Ref<string | null>
+  sessionCount: Ref<number>
+}
+
+/** What automated trading has done: every trade once, and figures that follow from exactly those. */
+export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }: HistorySources) {
+  const analyticsScope = shallowRef<AnalyticsScope>('all')
+  const chosenSessionId = shallowRef<string | null>(null)
+  const analyticsSessionId = computed(() =>
+    analyticsScope.value === 'session' ? (chosenSessionId.value ?? currentSessionId.value) : null,
+  )
+
+  const history = createReading({
+    async read() {
+      const session_id = analyticsSessionId.value ?? undefined
+      const reply = await tradingService.getTrades({ limit: HISTORY_LIMIT, session_id })
+      const rows = rowsOf(reply, 'trades')
+      if (!rows) throw refusalOf(reply, 'The trade history could not be read.')
+      return rows.map((row, index) => readTrade(row, index))
+    },
+    fallback: 'The trade history could not be read.',
+    subject: () => analyticsSessionId.value,
+  })
+  const recentTrades = computed<readonly TradeRecord[]>(() => history.data.value ?? [])
+
+  const activityTrades = computed(() => {
+    const sessionId = analyticsSessionId.value
+    if (sessionId === null) return mergeTrades(recentTrades.value, brokerTrades.value)
+    // The account's other trades are none of this session's.
+    const own = new Set(recentTrades.value.map(({ tradeId }) => tradeId))
+    const belongs = (trade: TradeRecord) =>
+      trade.sessionId === sessionId || (trade.tradeId !== null && own.has(trade.tradeId))
+    return mergeTrades(recentTrades.value, brokerTrades.value.filter(belongs))
+  })
+  const closedActivityTrades = computed(() =>
+    activityTrades.value.filter(({ state }) => state === 'closed'),
+  )
+
+  const reported = createReading({
+    async read() {
+      const reply = await tradingService.getAutoTradingStats()
+      if (isConfirmed(reply)) return readStats(figuresOf(reply))
+      const portfolio = await dashboardService.getPortfolioPerformance('all')
+      if (!isConfirmed(portfolio)) throw refusalOf(reply, 'The figures could not be read.')
+      return readStats(figuresOf(portfolio))
+    },
+    fallback: 'The figures could not be read.',
+  })
+  const tradingStats = computed<TradingStats>(() => ({
+    ...emptyStats,
+    ...reported.data.value,
+    activeSessions: sessionCount.value,
+    ...(closedActivityTrades.value.length > 0 && statsOf(closedActivityTrades.value)),
+  }))
+
+  const period = shallowRef('1d')
+  /** The gateway's own points, for when no closed trade is listed here. */
+  const reportedPerformance = createReading({
+    async read() {
+      const reply = await tradingService.getPerformance(period.value)
+      if (!isConfirmed(reply)) throw refusalOf(reply, 'The performance could not be read.')
+      return rowsOf(reply, 'trades', 'performance') ?? []
+    },
+    fallback: 'The performance could not be read.',
+    subject: () => period.value,
+  })
+  const performanceData = computed(() => {
+    const trades = tradesOfPeriod(closedActivityTrades.value, period.value)
+    return trades.length > 0 ? dailyResults(trades) : (reportedPerformance.data.value ?? [])
+  })
+
+  async function loadPerformanceData(wanted = '1d'): Promise<void> {
+    period.value = wanted
+    if (tradesOfPeriod(closedActivityTrades.value, wanted).length === 0) {
+      await reportedPerformance.refresh()
+    }
+  }
+
+  return {
+    analyticsScope,
+    analyticsSessionId,
+    recentTrades,
+    activityTrades,
+    closedActivityTrades,
+    historyError: history.error,
+    historyReadAt: history.readAt,
+    isReadingHistory: history.isLoading,
+    tradingStats,
+    statsError: reported.error,
+    performanceData,
+    performanceError: reportedPerformance.error,
+    /** These three tell whether they succeeded. */
+    loadRecentTrades: () => history.refresh(),
+    rereadTrades: () => history.refreshAnew(),
+    loadTradingStats: () => reported.refresh(),
+    loadPerformanceData,
+    async getRecentTrades() {
+      await history.refresh()
+      return recentTrades.value
+    },
+    async getTradingStats() {
+      await reported.refresh()
+      return tradingStats.value
+    },
+    setAnalyticsScope(scope: AnalyticsScope, sessionId?: string | null) {
+      analyticsScope.value = scope
+      chosenSessionId.value = scope === 'session' ? (sessionId ?? null) : null
+    },
+    resetHistory() {
+      history.reset()
+      reported.reset()
+      reportedPerformance.reset()
+      analyticsScope.value = 'all'
+      chosenSessionId.value = null
+    },
+  }
+}
+
+function figuresOf(reply: unknown): Fields {
+  const data = isRecord(reply) && isRecord(reply.data) ? reply.data : {}
+  return isRecord(data.data) ? data.data : data
+}

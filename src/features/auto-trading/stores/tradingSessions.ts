@@ -1,0 +1,195 @@
+import { computed, shallowRef } from 'vue'
+import { tradingService } from '@/core/services/api/trading'
+import { rememberSession } from '@/core/session'
+import { ActionError } from '@/core/utils/actionError'
+import { createLogger } from '@/core/utils/logger'
+import { createReading } from '@/core/utils/reading'
+import { isOutcomeUnknown } from '@/core/utils/requestError'
+import { dataOf, isConfirmed, reasonOf, refusalOf } from '../utils/replies'
+import { readSessions, type AutoTradingSession } from '../utils/sessions'
+
+/** The list of sessions can lag behind what the gateway has just done. */
+const CHECKS = 3
+const CHECK_PAUSE_MS = 1200
+const LIST_TIMEOUT_MS = 15_000
+
+const log = createLogger('autoTradingStore')
+
+interface SessionChange<T> {
+  send: () => Promise<unknown>
+  /** Whether the list shows that it has happened. */
+  isDone: (sessions: readonly AutoTradingSession[], reply: unknown) => boolean
+  failed: string
+  /** When neither the answer nor the list could tell. */
+  unknown: string
+  read?: (reply: unknown) => T
+}
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+/**
+ * The user's automated sessions. What runs is always read from the gateway's list, never concluded
+ * from an answer: money trades here while nobody looks.
+ */
+export function useTradingSessions() {
+  const list = createReading({
+    read: async () => readSessions(await tradingService.getSessions()),
+    fallback: 'Your trading sessions could not be read.',
+    timeoutMs: LIST_TIMEOUT_MS,
+  })
+  const activeSessions = computed(() => list.data.value ?? [])
+  /** The list on display is the newest there is. Until then nobody may start another session. */
+  const areSessionsKnown = computed(() => list.readAt.value !== null && list.error.value === null)
+  const isEnabled = computed(() => activeSessions.value.length > 0)
+  const isPaused = computed(
+    () => isEnabled.value && activeSessions.value.every(({ status }) => status === 'paused'),
+  )
+
+  const chosenSessionId = shallowRef<string | null>(null)
+  /** What stop, pause and resume act on when nobody names a session. */
+  const currentSessionId = computed({
+    get: () => {
+      const ids = activeSessions.value.map(({ id }) => id)
+      return ids.find((id) => id === chosenSessionId.value) ?? ids[0] ?? null
+    },
+    set: (id) => (chosenSessionId.value = id),
+  })
+
+  const error = shallowRef<string | null>(null)
+  const running = shallowRef<{ name: string; end: Promise<unknown> }>()
+  const isLoading = computed(() => running.value !== undefined)
+
+  /** One change at a time: the same one asked for again is joined, another one is refused. */
+  function once<T>(name: string, change: () => Promise<T>): Promise<T> {
+    if (running.value?.name === name) return running.value.end as Promise<T>
+    if (running.value) {
+      return Promise.reject(new ActionError('Another change is still under way.', 'busy'))
+    }
+    error.value = null
+    const own = { name, end: change() }
+    running.value = own
+    const finish = () => {
+      if (running.value === own) running.value = undefined
+    }
+    own.end.then(finish, finish)
+    return own.end
+  }
+
+  async function apply<T>(change: SessionChange<T>): Promise<T> {
+    const isSameSession = rememberSession()
+    let reply: unknown
+    let failure: unknown
+    try {
+      reply = await change.send()
+      if (!isConfirmed(reply)) failure = refusalOf(reply, change.failed)
+    } catch (cause) {
+      failure = cause
+    }
+    // Nobody is to be told how another user's action ended.
+    if (!isSameSession()) return new Promise(() => {})
+    const isRefused = failure !== undefined && !isOutcomeUnknown(failure)
+    const isDone = await check((sessions) => change.isDone(sessions, reply), isRefused ? 1 : CHECKS)
+    if (!isSameSession()) return new Promise(() => {})
+    if (isDone || (isDone === null && !failure)) {
+      return (change.read ?? (dataOf as (reply: unknown) => T))(reply)
+    }
+    const isUnknown = isDone === null && !isRefused
+    const text = isUnknown ? change.unknown : reasonOf(failure, change.failed)
+    log.error(change.failed, text)
+    error.value = text
+    throw new ActionError(text, isUnknown ? 'unknown' : 'refused')
+  }
+
+  /** What the list says; null when it can't be read. */
+  async function check(
+    isDone: (sessions: readonly AutoTradingSession[]) => boolean,
+    attempts: number,
+  ): Promise<boolean | null> {
+    let answer: boolean | null = null
+    for (let attempt = 1; attempt <= attempts; attempt++) {
+      if (await list.refreshAnew()) answer = isDone(activeSessions.value)
+      if (answer) return true
+      if (attempt < attempts) await wait(CHECK_PAUSE_MS)
+    }
+    return answer
+  }
+
+  function change(
+    name: 'stop' | 'pause' | 'resume',
+    sessionId: string | null | undefined,
+    send: (sessionId: string | null) => Promise<unknown>,
+    isDone: (session: AutoTradingSession | undefined) => boolean,
+    failed: string,
+  ): Promise<unknown> {
+    const target = sessionId ?? currentSessionId.value
+    return once(`${name} ${target}`, () =>
+      apply({
+        send: () => send(target),
+        isDone: (sessions) =>
+          target === null
+            ? sessions.every(isDone)
+            : isDone(sessions.find(({ id }) => id === target)),
+        failed,
+        unknown: `${failed}: no answer came. Look at your sessions before you go on.`,
+      }),
+    )
+  }
+
+  async function getActiveSessions(): Promise<readonly AutoTradingSession[]> {
+    await list.refresh()
+    return activeSessions.value
+  }
+
+  return {
+    activeSessions,
+    areSessionsKnown,
+    sessionsError: list.error,
+    sessionsReadAt: list.readAt,
+    isReadingSessions: list.isLoading,
+    currentSessionId,
+    isEnabled,
+    isPaused,
+    isActive: computed(() => isEnabled.value && !isPaused.value),
+    isLoading,
+    error,
+    once,
+    apply,
+    refreshSessions: list.refresh,
+    rereadSessions: list.refreshAnew,
+    getActiveSessions,
+    loadActiveSessions: async () => void (await list.refresh()),
+    refreshStatus: async () => void (await list.refresh()),
+    stopAutoTrading: (sessionId?: string | null) =>
+      change(
+        'stop',
+        sessionId,
+        (id) => tradingService.stopSession(id),
+        (session) => session === undefined,
+        'Failed to stop auto trading',
+      ),
+    pauseTrading: (sessionId?: string | null) =>
+      change(
+        'pause',
+        sessionId,
+        (id) => tradingService.pauseSession(id),
+        (session) => session?.status !== 'running',
+        'Failed to pause trading',
+      ),
+    resumeTrading: (sessionId?: string | null) =>
+      change(
+        'resume',
+        sessionId,
+        (id) => tradingService.resumeSession(id),
+        (session) => session?.status === 'running',
+        'Failed to resume trading',
+      ),
+    resetSessions() {
+      list.reset()
+      running.value = undefined
+      chosenSessionId.value = null
+      error.value = null
+    },
+  }
+}
+
+export type TradingSessions = ReturnType<typeof useTradingSessions>
