@@ -40,6 +40,24 @@ test('an expired token leads back to the sign-in page, once', async ({ page, gat
   expect(await page.evaluate(() => localStorage.getItem('user'))).toBeNull()
 })
 
+test('signing in does not wait for a profile that never comes', async ({ page, gateway }) => {
+  gateway.faults.add({ path: '/api/v1/auth/me', hang: true })
+  await page.goto('/register')
+  await page.getByLabel('Email').fill('patient@example.com')
+  await page.getByLabel('Password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Register' }).click()
+  await expect(page.getByRole('button', { name: 'patient@example.com' })).toBeVisible()
+})
+
+test('the token of a reset link goes to the gateway in the request alone', async ({ page }) => {
+  const referrers: string[] = []
+  page.on('request', (request) => referrers.push(request.headers().referer ?? ''))
+  await page.goto('/reset-password?token=from-the-mail', { waitUntil: 'networkidle' })
+  await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeVisible()
+  expect(referrers.length).toBeGreaterThan(3)
+  expect(referrers.join()).not.toContain('from-the-mail')
+})
+
 test('a signed-out visitor of a protected page is asked to sign in', async ({ page }) => {
   await page.goto('/profile')
   await expect(page).toHaveURL(/\/login$/)

@@ -12,5 +12,10 @@ export const logs: Area<{ frontendLogs: unknown[] }> = (app) => {
     return reply.code(204).send()
   })
 
+  app.post('/api/v1/frontend-logs', (request, reply) => {
+    frontendLogs.push(request.body)
+    return reply.code(204).send()
+  })
+
   return { frontendLogs }
 }

@@ -25,7 +25,7 @@ export const market: Area = (app, { now, requireUser }) => {
 
   app.get('/api/v1/market/health', () => ({
     status: 'healthy',
-    services: { candles: 'healthy', ticks: 'healthy' },
+    services: { providers: { oanda: { available: true }, tick_stream: { available: true } } },
     details: { instruments: INSTRUMENTS.length, last_tick: new Date(now()).toISOString() },
   }))
 

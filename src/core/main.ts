@@ -8,6 +8,7 @@ import './assets/styles/index.css'
 import { chartLayers } from './chartLayers'
 import { reportUncaughtErrors, reportComponentErrors } from './errorReports'
 import { initNativeShell } from './native/initNativeShell'
+import { followPageVisits } from './pageVisits'
 import { loadEarlyScreens, router } from './router'
 import { connectTokenRefresh } from './services/api/tokenRecovery'
 import { consoleLogger } from './services/consoleLogger'
@@ -33,6 +34,7 @@ void startCalendar()
 if (auth.isAuthenticated) void startMarket()
 
 app.use(router)
+followPageVisits(router)
 app.provide(chartLayersKey, chartLayers)
 initializePollingCoordinator(router, { accountIntervalMs: 15_000 })
 app.mount('#app')

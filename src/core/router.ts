@@ -111,6 +111,17 @@ const routes: RouteRecordRaw[] = [
     meta: { requiresAuth: true },
   },
   {
+    path: '/health',
+    component: () => import('@/features/diagnostics/views/SystemHealth.vue'),
+    meta: { requiresAuth: true },
+  },
+  {
+    path: '/logs',
+    name: 'LogsNew',
+    component: () => import('@/features/diagnostics/views/LogsNew.vue'),
+    meta: { title: 'System Logs' },
+  },
+  {
     path: '/settings/brokerage',
     name: 'BrokerageSettings',
     component: early(() => import('@/features/brokers/views/BrokerageSettings.vue')),

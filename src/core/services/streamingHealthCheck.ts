@@ -1,3 +1,4 @@
+import { closeOnLeaving } from '@/core/pageVisits'
 import { bindToSession } from '@/core/session'
 import { createLogger } from '@/core/utils/logger'
 import { DEFAULT_INSTRUMENT, toInstrumentCode } from '@/core/utils/pairs'
@@ -81,7 +82,7 @@ export class StreamingHealthCheck {
   private receiveTicks(code: string, required: number): Promise<void> {
     const { metrics } = this
     return new Promise((resolve, reject) => {
-      const socket = (this.socket = new WebSocket(buildTickSocketUrl(code)))
+      const socket = (this.socket = closeOnLeaving(new WebSocket(buildTickSocketUrl(code))))
       socket.onopen = () => (metrics.connected = true)
       socket.onerror = () => reject(new Error('Failed to create WebSocket connection'))
       socket.onclose = ({ reason }) => reject(new Error(reason || 'The tick stream was closed'))

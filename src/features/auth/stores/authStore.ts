@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { authService, type Credentials, type Registration } from '@/core/services/api/auth'
@@ -31,6 +32,8 @@ export interface PasswordChange {
 
 export type ProfileChange = Pick<AuthUser, 'first_name' | 'last_name' | 'email'>
 
+/** Names that arrive later still appear. */
+const LONGEST_PROFILE_WAIT_MS = 5000
 const ACCESS_TOKEN_KEY = 'access_token'
 const REFRESH_TOKEN_KEY = 'refresh_token'
 const USER_KEY = 'user'
@@ -71,9 +74,10 @@ export const useAuthStore = defineStore('auth', () => {
   async function enter(token: string | undefined, newUser: AuthUser): Promise<void> {
     if (!token) return
     _setAuthData(token, '', newUser)
-    await fetchUserProfile().catch((cause: unknown) =>
+    const profile = fetchUserProfile().catch((cause: unknown) =>
       appLogger.warning('Profile refresh after sign-in failed:', cause),
     )
+    await Promise.race([profile, promiseTimeout(LONGEST_PROFILE_WAIT_MS)])
   }
 
   /** Signing out is local and works without a network. */

@@ -24,6 +24,7 @@ class FakeSocket {
   onclose?: () => void
   send = vi.fn()
   close = vi.fn()
+  addEventListener = vi.fn()
   constructor(readonly url: string) {
     FakeSocket.opened.push(this)
   }

@@ -1,3 +1,4 @@
+import { closeOnLeaving } from '@/core/pageVisits'
 import { createLogger } from '@/core/utils/logger'
 import type { InstrumentCode } from '@/core/utils/pairs'
 import { isRecord } from '@/core/utils/storage'
@@ -48,7 +49,7 @@ export class TickStream {
     log.info('Connecting tick WebSocket:', url.split('?')[0])
     let socket: WebSocket
     try {
-      socket = new WebSocket(url)
+      socket = closeOnLeaving(new WebSocket(url))
     } catch (error) {
       log.error('Failed to open tick WebSocket', error)
       return
