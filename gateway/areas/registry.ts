@@ -9,6 +9,21 @@ interface Filters {
   timeframe?: string
 }
 
+/** What the engine can compute, by the names that it knows them by. */
+const INDICATORS = [
+  'SMA',
+  'EMA',
+  'ADX',
+  'RSI',
+  'MACD',
+  'STOCH',
+  'BBANDS',
+  'ATR',
+  'CCI',
+  'OBV',
+  'PSAR',
+]
+
 /** As the registry describes a strategy, with every combination that it runs. */
 const describe = (strategy: RegistryStrategy) => ({
   ...strategy,
@@ -46,6 +61,8 @@ export const registry: Area = (app) => {
   app.get<{ Params: { id: string } }>('/api/v1/iss/strategies/:id/parameters', ({ params }) => ({
     parameters: find(params.id).parameters,
   }))
+
+  app.get('/api/v1/iss/indicators', () => ({ indicators: INDICATORS }))
 
   app.get('/api/v1/iss/health', () => ({ status: 'healthy', strategies: REGISTRY.length }))
 }

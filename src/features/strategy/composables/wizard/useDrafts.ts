@@ -1,7 +1,9 @@
 import { useAlert } from '@/core/composables/useAlert'
 import { useConfirm } from '@/core/composables/useConfirm'
 import { sessionUserId } from '@/core/session'
+import type { StrategyRecord } from '@/core/types/strategies'
 import { isRecord } from '@/core/utils/storage'
+import { strategyIdOf } from '../../utils/strategyRecord'
 import type { StrategyEditorForm } from '../../utils/wizard/editorForm'
 
 type Draft = Record<string, unknown>
@@ -15,7 +17,7 @@ export function useDrafts() {
   const { showAlert } = useAlert()
   const { confirm } = useConfirm()
 
-  function saveDraft(form: StrategyEditorForm, mode: EditorMode, strategyId?: unknown): void {
+  function saveDraft(form: StrategyEditorForm, mode: EditorMode, strategy?: StrategyRecord): void {
     const withoutKey = ({ key: _, ...fields }: { key: number }) => fields
     const { indicators, conditions, ...parameters } = form.parameters
     const draft = {
@@ -27,7 +29,7 @@ export function useDrafts() {
       },
       savedAt: new Date().toISOString(),
       savedBy: sessionUserId.value,
-      strategyId,
+      strategyId: strategy && strategyIdOf(strategy),
     }
     try {
       localStorage.setItem(`strategy_draft_${mode}_${Date.now()}`, JSON.stringify(draft))
@@ -39,8 +41,8 @@ export function useDrafts() {
   }
 
   /** The newest draft that fits, once the user wants it back. */
-  async function offerDraft(mode: EditorMode, strategyId?: unknown): Promise<Draft | null> {
-    const draft = newestDraft(mode, strategyId)
+  async function offerDraft(mode: EditorMode, strategy?: StrategyRecord): Promise<Draft | null> {
+    const draft = newestDraft(mode, strategy)
     const isWanted =
       draft !== undefined &&
       (await confirm({
@@ -54,14 +56,14 @@ export function useDrafts() {
   return { saveDraft, offerDraft }
 }
 
-function newestDraft(mode: EditorMode, strategyId: unknown): Draft | undefined {
+function newestDraft(mode: EditorMode, strategy?: StrategyRecord): Draft | undefined {
   try {
     const keys = Object.keys(localStorage).filter((key) =>
       key.startsWith(`strategy_draft_${mode}_`),
     )
     for (const key of keys.sort().reverse()) {
       const draft = readDraft(key)
-      if (draft && isOwn(draft) && String(draft.strategyId) === String(strategyId)) return draft
+      if (draft && isOwn(draft) && isOfStrategy(draft, strategy)) return draft
     }
   } catch (error) {
     console.error('Failed to load draft:', error)
@@ -77,6 +79,14 @@ function readDraft(key: string): Draft | undefined {
     console.error('Failed to load draft:', error)
     return undefined
   }
+}
+
+/** An edit that was stored since then would be undone by an older draft. */
+function isOfStrategy({ strategyId, savedAt }: Draft, strategy?: StrategyRecord): boolean {
+  if (!strategy) return strategyId === undefined
+  const changedAt = Date.parse(String(strategy.updatedAt ?? strategy.updated_at))
+  const isOutdated = Date.parse(String(savedAt)) < changedAt
+  return String(strategyId) === String(strategyIdOf(strategy)) && !isOutdated
 }
 
 const isOwn = ({ savedBy }: Draft) => savedBy === undefined || savedBy === sessionUserId.value

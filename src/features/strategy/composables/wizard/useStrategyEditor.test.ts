@@ -204,3 +204,14 @@ it('offers the newest draft of the same strategy, and nothing else that lies the
   await eventually(() => expect(next.formData.name).toBe('MACD Momentum Strategy'))
   expect(rules()).toHaveLength(4)
 })
+
+it.each([
+  ['2020-01-01', 'Found a saved draft. Load it?'],
+  ['2100-01-01', undefined],
+])('offers the draft of an edit unless the strategy changed since: %s', (updatedAt, question) => {
+  const strategy = () => ({ id: 3, name: 'Mine', updatedAt })
+  openEditor({ mode: 'edit', strategy }).editor.saveDraft()
+  openEditor({ mode: 'edit', strategy })
+  expect(useConfirm().question.value?.text).toBe(question)
+  useConfirm().answer(false)
+})

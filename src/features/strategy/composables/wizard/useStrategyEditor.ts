@@ -71,7 +71,7 @@ export function useStrategyEditor(host: EditorHost) {
         return
       }
     }
-    const draft = await drafts.offerDraft(host.mode, strategy ? strategyIdOf(strategy) : undefined)
+    const draft = await drafts.offerDraft(host.mode, strategy ?? undefined)
     if (!draft || host.strategy() !== strategy) return
     fill(formFromStrategy(draft))
     problems.validateForm()
@@ -102,13 +102,15 @@ export function useStrategyEditor(host: EditorHost) {
     problems.validateForm()
   }
 
+  const editedStrategy = () => (host.mode === 'edit' && host.strategy()) || undefined
+
   function applyUniqueStrategyName(): void {
-    const edited = host.mode === 'edit' ? host.strategy() : undefined
+    const edited = editedStrategy()
     const { name, message } = ensureUniqueStrategyName(
       formData.name,
       formData,
       host.knownStrategies(),
-      edited ? strategyIdOf(edited) : undefined,
+      edited && strategyIdOf(edited),
     )
     formData.name = name
     nameAutoRenameNotice.value = message
@@ -179,10 +181,7 @@ export function useStrategyEditor(host: EditorHost) {
     applyRiskPreset,
     openPreviewStep,
     prepareSave,
-    saveDraft: () => {
-      const strategy = host.strategy()
-      drafts.saveDraft(formData, host.mode, strategy ? strategyIdOf(strategy) : undefined)
-    },
+    saveDraft: () => drafts.saveDraft(formData, host.mode, editedStrategy()),
   }
 }
 
