@@ -3,15 +3,15 @@ import { DEFAULT_MACD_SETTINGS } from '../constants/macdDefaults'
 import { findIndicator } from './indicatorCatalogue'
 import { lookSettings } from './indicatorLook'
 
-/** For lines over the candles, so none of the candles' own colours. */
+/** None of the candles' own colours; the kit's label on each can be read. */
 const LINE_COLORS = [
   DEFAULT_MACD_SETTINGS.color,
-  '#FF9800',
-  '#E040FB',
-  '#00BCD4',
-  '#FFEB3B',
-  '#9575CD',
-  '#FF80AB',
+  '#FFA726',
+  '#AB47BC',
+  '#26C6DA',
+  '#8D6E63',
+  '#FF9EBB',
+  '#7E57C2',
   '#B0BEC5',
 ]
 
