@@ -46,7 +46,6 @@ const createChart = () => {
   return {
     applyOptions: () => {},
     subscribeCrosshairMove: () => {},
-    paneSize: () => ({ width: 800, height: 400 }),
     priceScale: () => ({ applyOptions: () => {} }),
     addSeries,
     removeSeries: ({ name }: { name: string }) => calls.push(`remove ${name}`),
@@ -78,7 +77,7 @@ beforeEach(async () => {
       mainSeries: shallowRef(null),
       candleSeries,
       configs,
-      chartScrollTrigger: shallowRef(0),
+      paneSize: shallowRef({ width: 800, height: 400 }),
       onReplaced: (listener) => (replaced = listener),
       onLastMoved: (listener) => (lastMoved = listener),
     }),

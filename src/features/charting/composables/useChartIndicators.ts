@@ -10,7 +10,7 @@ import type { ChartSurface } from './useChartSurface'
 
 export interface ChartIndicatorsOptions extends Pick<
   ChartSurface,
-  'chart' | 'mainSeries' | 'candleSeries' | 'onReplaced' | 'onLastMoved' | 'chartScrollTrigger'
+  'chart' | 'mainSeries' | 'candleSeries' | 'onReplaced' | 'onLastMoved' | 'paneSize'
 > {
   /** The indicators of the selected pair and timeframe. */
   configs: Readonly<Ref<readonly IndicatorConfig[]>>
@@ -25,10 +25,6 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
     () => chart.value && createIndicatorPlot(chart.value, () => mainSeries.value),
   )
   const bands = shallowRef<ReadonlyMap<string, ScaleBand>>(new Map())
-  const plotHeight = computed(() => {
-    void options.chartScrollTrigger.value
-    return chart.value?.paneSize().height ?? 0
-  })
 
   function drawAll(): void {
     if (!plot.value || !isSelectionOnShow()) return
@@ -38,7 +34,7 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
   }
 
   function arrange(): void {
-    if (plot.value) bands.value = plot.value.arrange(plotHeight.value)
+    if (plot.value) bands.value = plot.value.arrange(options.paneSize.value.height)
   }
 
   /** The layout belongs to the selection, which a chart can follow a moment later. */
@@ -55,7 +51,7 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
   options.onReplaced(drawAll)
   options.onLastMoved(moveLast)
   watch(configs, drawAll)
-  watch(plotHeight, arrange)
+  watch(() => options.paneSize.value.height, arrange)
 
   /** The band of the MACD on show, and its colours. */
   const macdLegend = computed(() => {

@@ -10,7 +10,7 @@ import {
   type UTCTimestamp,
 } from 'lightweight-charts'
 import { markRaw } from 'vue'
-import type { CandleData } from '@/core/types/candles'
+import type { CandleData, Candles } from '@/core/types/candles'
 import type { ChartOptionSet, SeriesOptionSet } from '../constants/chartOptionTypes'
 import { LocalTimeScale } from './localTimeScale'
 
@@ -74,7 +74,7 @@ export function addMainSeries(chart: Chart, type: ChartType, options: SeriesOpti
 type KitBar = Parameters<MainSeries['update']>[0]
 
 /** Takes candles as the market store keeps them: every one can be drawn as it is. */
-export function setCandles(series: MainSeries, candles: readonly CandleData[]): void {
+export function setCandles(series: MainSeries, candles: Candles): void {
   series.setData(candles.map((candle) => toBar(series, candle)))
 }
 

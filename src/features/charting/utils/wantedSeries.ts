@@ -1,4 +1,4 @@
-import type { CandleData } from '@/core/types/candles'
+import type { Candles } from '@/core/types/candles'
 import type { IndicatorConfig } from '@/core/types/chartLayout'
 import { indicatorLines, type IndicatorLine } from './indicatorCatalogue'
 import { indicatorLook } from './indicatorLook'
@@ -20,7 +20,7 @@ export interface SeriesChanges {
 /** The candles that indicators are drawn over. */
 export interface IndicatorBase {
   instrument: string
-  candles: readonly CandleData[]
+  candles: Candles
 }
 
 /**
