@@ -5,6 +5,7 @@ import { accounts } from './areas/accounts'
 import { analysis } from './areas/analysis'
 import { auth } from './areas/auth'
 import { autoTrading } from './areas/autoTrading'
+import { backtests } from './areas/backtests'
 import { brokers } from './areas/brokers'
 import { calendar } from './areas/calendar'
 import { dashboard } from './areas/dashboard'
@@ -64,6 +65,7 @@ const areas = [
   dashboard,
   registry,
   strategies,
+  backtests,
   signals,
   opportunities,
   strategyChat,

@@ -10,15 +10,15 @@ export interface Turn {
 /** Prepares the candles once and then tells for each bar whether it asks for a trade. */
 export type Rule = (candles: readonly Candle[]) => (bar: number) => Turn | null
 
-function ema(values: readonly number[], period: number): number[] {
+export function ema(values: readonly number[], period: number): number[] {
   let average = values[0] ?? 0
   return values.map((value) => (average += (value - average) * (2 / (period + 1))))
 }
 
 /** Wilder's way of averaging, which RSI and ATR share. */
-const smoothed = (values: readonly number[], period: number) => ema(values, 2 * period - 1)
+export const smoothed = (values: readonly number[], period: number) => ema(values, 2 * period - 1)
 
-const closesOf = (candles: readonly Candle[]) => candles.map(({ close }) => close)
+export const closesOf = (candles: readonly Candle[]) => candles.map(({ close }) => close)
 
 export function atr(candles: readonly Candle[], period = 14): number[] {
   const ranges = candles.map(({ high, low }, bar) => {
@@ -39,11 +39,14 @@ export function rsi(candles: readonly Candle[], period = 14): number[] {
   return gains.map((gain, bar) => (moves[bar] ? (gain / moves[bar]) * 100 : 50))
 }
 
-export function macd(candles: readonly Candle[]): { line: number[]; signal: number[] } {
+export function macd(
+  candles: readonly Candle[],
+  [fast, slow, signal]: readonly number[] = [12, 26, 9],
+): { line: number[]; signal: number[] } {
   const closes = closesOf(candles)
-  const slow = ema(closes, 26)
-  const line = ema(closes, 12).map((fast, bar) => fast - slow[bar]!)
-  return { line, signal: ema(line, 9) }
+  const slowLine = ema(closes, slow!)
+  const line = ema(closes, fast!).map((value, bar) => value - slowLine[bar]!)
+  return { line, signal: ema(line, signal!) }
 }
 
 export function emaCrossLines(candles: readonly Candle[]): { fast: number[]; slow: number[] } {
@@ -51,14 +54,18 @@ export function emaCrossLines(candles: readonly Candle[]): { fast: number[]; slo
   return { fast: ema(closes, 12), slow: ema(closes, 26) }
 }
 
-export function stochastic(candles: readonly Candle[]): { k: number[]; d: number[] } {
+export function stochastic(
+  candles: readonly Candle[],
+  kPeriod = 14,
+  dPeriod = 3,
+): { k: number[]; d: number[] } {
   const k = candles.map(({ close }, bar) => {
-    const window = candles.slice(Math.max(0, bar - 13), bar + 1)
+    const window = candles.slice(Math.max(0, bar - kPeriod + 1), bar + 1)
     const low = Math.min(...window.map((candle) => candle.low))
     const high = Math.max(...window.map((candle) => candle.high))
     return high > low ? ((close - low) / (high - low)) * 100 : 50
   })
-  return { k, d: ema(k, 3) }
+  return { k, d: ema(k, dPeriod) }
 }
 
 /** 1 where the one line rises through the other, -1 where it falls through it. */
