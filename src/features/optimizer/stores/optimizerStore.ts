@@ -1,0 +1,321 @@
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+import { optimizerService } from '@/core/services/api/optimizer'
+import { bindToSession, rememberSession } from '@/core/session'
+import { createLogger } from '@/core/utils/logger'
+import { ReplyOrder } from '@/core/utils/replyOrder'
+import { failureText } from '@/core/utils/requestError'
+import {
+  endedBy,
+  failed,
+  readJobStatus,
+  type OptimizerStatusReply,
+} from '@/features/optimizer/utils/jobStatus'
+import {
+  forgetJob,
+  loadHistory,
+  loadPersistedJob,
+  persistHistory,
+  persistJob,
+} from '@/features/optimizer/utils/jobStorage'
+import type {
+  OptimizationJob,
+  OptimizeStrategyReply,
+} from '@/features/optimizer/utils/optimizationJob'
+import {
+  DEFAULT_MAX_ITERATIONS,
+  type OptimizerDirective,
+} from '@/features/optimizer/utils/optimizerDirective'
+import { sanitizeOptimizerError } from '@/features/optimizer/utils/optimizerReply'
+
+const POLL_MS = 2500
+const FIRST_POLL_DELAY_MS = 800
+const BACKGROUND_PROMPT_MS = 4000
+/** A gateway that hangs must not take the connections that orders need. */
+const MOST_POLLS_AT_ONCE = 2
+
+interface Caller {
+  clientJobId: string
+  resolve: (reply: OptimizeStrategyReply) => void
+  reject: (reason: Error) => void
+}
+
+const log = createLogger('optimizerStore')
+
+/** The one optimization that the user follows, from its start until he has seen how it ended. */
+export const useOptimizerStore = defineStore('optimizer', () => {
+  const activeJob = shallowRef<OptimizationJob | null>(null)
+  const lastViewedJob = shallowRef<OptimizationJob | null>(null)
+  const jobHistory = shallowRef<OptimizationJob[]>([])
+  const showBackgroundPrompt = shallowRef(false)
+  const focusResultsRequested = shallowRef(false)
+  const replies = new ReplyOrder()
+  let caller: Caller | undefined
+  let pollsUnderWay = 0
+  let pollTimer: ReturnType<typeof setInterval> | undefined
+  let firstPollTimer: ReturnType<typeof setTimeout> | undefined
+  let promptTimer: ReturnType<typeof setTimeout> | undefined
+
+  const isRunning = computed(() => activeJob.value?.status === 'running')
+  const hasStickyJobNotice = computed(() => {
+    const job = activeJob.value
+    if (!job || job.noticeDismissed) return false
+    return job.status !== 'running' || job.backgrounded
+  })
+
+  /** Resolves with the final reply when the job has ended, which can take many minutes. */
+  function startOptimizeJob(
+    directive: OptimizerDirective,
+    meta: { strategy_name?: string } = {},
+  ): Promise<OptimizeStrategyReply> {
+    if (isRunning.value) {
+      return Promise.reject(
+        new Error(
+          'An optimization job is already running. Background it or wait for it to finish.',
+        ),
+      )
+    }
+    acknowledgeAndArchive()
+    showBackgroundPrompt.value = false
+    focusResultsRequested.value = false
+    const job = newJob(directive, meta.strategy_name)
+    follow(job)
+    return new Promise((resolve, reject) => {
+      caller = { clientJobId: job.client_job_id, resolve, reject }
+      void kickOff(job, directive)
+    })
+  }
+
+  async function kickOff(job: OptimizationJob, directive: OptimizerDirective): Promise<void> {
+    const isSameSession = rememberSession()
+    const isFollowed = () => isSameSession() && isStillRunning(job)
+    const budget = job.max_iterations ?? DEFAULT_MAX_ITERATIONS
+    try {
+      const reply = (await optimizerService.optimizeStrategy({
+        ...directive,
+        constraints: { ...directive.constraints, max_iterations: budget },
+        async_mode: true,
+      })) as OptimizeStrategyReply
+      if (!isFollowed()) return
+      const jobId = reply.job_id || reply.result?.job_id
+      if (jobId) {
+        change({ job_id: jobId, progress_detail: `Running… (0/${budget})` })
+        startPolling()
+      } else if (hasOutcome(reply)) {
+        change({ job_id: `job_${Date.now()}` })
+        finish(endedBy(reply, activeJob.value!))
+      } else {
+        throw new Error('Async optimize kickoff did not return a job_id')
+      }
+    } catch (cause) {
+      if (!isFollowed()) return
+      const fallback = 'Optimization request failed'
+      finish(failed(sanitizeOptimizerError(failureText(cause, fallback), fallback)))
+    }
+  }
+
+  function startPolling(): void {
+    stopTimers()
+    promptTimer = setTimeout(() => {
+      showBackgroundPrompt.value = isRunning.value
+    }, BACKGROUND_PROMPT_MS)
+    pollTimer = setInterval(() => void poll(), POLL_MS)
+    firstPollTimer = setTimeout(() => void poll(), FIRST_POLL_DELAY_MS)
+  }
+
+  function stopTimers(): void {
+    clearInterval(pollTimer)
+    clearTimeout(firstPollTimer)
+    clearTimeout(promptTimer)
+  }
+
+  async function poll(): Promise<void> {
+    const job = activeJob.value
+    if (!job?.job_id || !isRunning.value || pollsUnderWay >= MOST_POLLS_AT_ONCE) return
+    const isCurrent = replies.begin()
+    pollsUnderWay++
+    try {
+      const reply = (await optimizerService.optimizerStatus(job.job_id)) as OptimizerStatusReply
+      if (!isCurrent() || !isStillRunning(job)) return
+      const news = readJobStatus(activeJob.value!, reply)
+      if (news.completed_at) finish(news)
+      else change(news)
+    } catch (cause) {
+      log.warning('poll failed', cause)
+    } finally {
+      pollsUnderWay--
+    }
+  }
+
+  const isStillRunning = ({ client_job_id }: OptimizationJob) =>
+    isRunning.value && activeJob.value?.client_job_id === client_job_id
+
+  function follow(job: OptimizationJob): void {
+    activeJob.value = job
+    persistJob(job)
+  }
+
+  function change(news: Partial<OptimizationJob>): void {
+    if (activeJob.value) follow({ ...activeJob.value, ...news })
+  }
+
+  function finish(end: Partial<OptimizationJob>): void {
+    stopTimers()
+    showBackgroundPrompt.value = false
+    change({ ...end, backgrounded: true, noticeDismissed: false })
+    answerCaller()
+  }
+
+  function answerCaller(): void {
+    const job = activeJob.value
+    if (!job || caller?.clientJobId !== job.client_job_id) return
+    const { resolve, reject } = caller
+    caller = undefined
+    if (job.response) resolve(job.response)
+    else if (job.status === 'failed') reject(new Error(job.error ?? 'Optimization failed'))
+    else resolve({ success: true, job_id: job.job_id ?? undefined, result: job.result ?? {} })
+  }
+
+  /** Goes on with the user's job after a reload or a new sign-in. */
+  function resumePersistedJob(): void {
+    jobHistory.value = loadHistory()
+    const job = loadPersistedJob()
+    if (!job || isStillRunning(job)) return
+    const isUnderWay = job.status === 'running'
+    follow({
+      ...job,
+      acknowledged: false,
+      backgrounded: true,
+      noticeDismissed: isUnderWay && job.noticeDismissed,
+    })
+    if (!isUnderWay) return
+    if (job.job_id) startPolling()
+    else finish(failed('Job not found'))
+  }
+
+  function continueInBackground(): void {
+    showBackgroundPrompt.value = false
+    change({ backgrounded: true, noticeDismissed: false })
+  }
+
+  function keepWatching(): void {
+    showBackgroundPrompt.value = false
+    change({ backgrounded: false })
+  }
+
+  function dismissBackgroundPrompt(): void {
+    showBackgroundPrompt.value = false
+  }
+
+  /** The gateway knows no way to stop a job, so it may still finish there. */
+  function giveUpJob(): void {
+    if (!isRunning.value) return
+    finish(failed('You gave up waiting for this job. The platform may still finish it.'))
+    acknowledgeAndArchive()
+  }
+
+  function dismissStickyNotice(): void {
+    if (isRunning.value) change({ noticeDismissed: true, backgrounded: true })
+    else archive()
+  }
+
+  /** The user has seen how the job ended. */
+  function acknowledgeAndArchive(): void {
+    if (!activeJob.value || isRunning.value) return
+    lastViewedJob.value = activeJob.value
+    archive()
+  }
+
+  function archive(): void {
+    const job = activeJob.value
+    if (!job) return
+    const keyOf = ({ job_id, client_job_id }: OptimizationJob) => job_id || client_job_id
+    if (!jobHistory.value.some((known) => keyOf(known) === keyOf(job))) {
+      saveHistory([{ ...job, response: null, acknowledged: true }, ...jobHistory.value])
+    }
+    activeJob.value = null
+    forgetJob(job)
+  }
+
+  function saveHistory(history: OptimizationJob[]): void {
+    jobHistory.value = history
+    persistHistory(history)
+  }
+
+  /** The job keeps its notice until its result is on the screen. */
+  function openJobFromNotice(): void {
+    if (activeJob.value) focusResultsRequested.value = true
+  }
+
+  function clearFocusResultsRequest(): void {
+    focusResultsRequested.value = false
+  }
+
+  bindToSession('optimizer', {
+    stop() {
+      stopTimers()
+      caller = undefined
+      showBackgroundPrompt.value = false
+      focusResultsRequested.value = false
+      activeJob.value = null
+    },
+    clear() {
+      lastViewedJob.value = null
+      jobHistory.value = []
+    },
+  })
+
+  return {
+    activeJob,
+    lastViewedJob,
+    jobHistory,
+    showBackgroundPrompt,
+    focusResultsRequested,
+    isRunning,
+    hasStickyJobNotice,
+    startOptimizeJob,
+    resumePersistedJob,
+    continueInBackground,
+    keepWatching,
+    dismissBackgroundPrompt,
+    giveUpJob,
+    openJobFromNotice,
+    dismissStickyNotice,
+    acknowledgeAndArchive,
+    clearFocusResultsRequest,
+  }
+})
+
+/** Some runs are answered at once instead of by a job. */
+const hasOutcome = ({ result, success, status }: OptimizeStrategyReply) =>
+  (result !== undefined || typeof success === 'boolean') && status !== 'running'
+
+function newJob(directive: OptimizerDirective, name: string | undefined): OptimizationJob {
+  const { creation_only: isCreationOnly, constraints, directive_profile: profile } = directive
+  const requested = constraints.max_iterations > 0 ? constraints.max_iterations : null
+  const budget = isCreationOnly ? 0 : (requested ?? DEFAULT_MAX_ITERATIONS)
+  const unnamed = profile === 'create_strategy' ? 'AI Strategy Creation' : 'Strategy'
+  const now = new Date()
+  return {
+    client_job_id: `client_${now.getTime()}`,
+    job_id: null,
+    status: 'running',
+    strategy_id: directive.strategy_id ?? '',
+    strategy_name: name || directive.strategy_id || unnamed,
+    instrument: directive.instrument,
+    timeframe: directive.timeframe,
+    started_at: now.toISOString(),
+    completed_at: null,
+    backgrounded: false,
+    noticeDismissed: false,
+    acknowledged: false,
+    result: null,
+    error: null,
+    persistence: null,
+    response: null,
+    progress_percent: 0,
+    progress_detail: isCreationOnly ? 'Creating strategy…' : `Starting… (0/${budget})`,
+    current_iteration: 0,
+    max_iterations: budget,
+  }
+}
