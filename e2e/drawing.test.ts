@@ -43,6 +43,10 @@ test('every kind of drawing is drawn, moved and found again after a reload', asy
   await handOnChart(page)
   await expect.poll(hand.grips).toEqual(expected.map(near))
   await expect(page.getByPlaceholder('Enter text...')).toHaveValue('Breakout')
+
+  await hand.press(expected[0]!)
+  await page.keyboard.press('Delete')
+  expect(await hand.grips()).toEqual(expected.slice(1).map(near))
 })
 
 test('a drawing belongs to its chart, also when another one comes in the middle of it', async ({
@@ -89,5 +93,7 @@ test.describe('on a touch screen', () => {
     await finger.drag([0.88, 0.22], [0.7, 0.52])
     expect(await finger.grips()).toEqual([near([start[0], start[1] - 0.1]), near([0.67, 0.5])])
     expect(await page.evaluate(() => scrollY)).toBe(0)
+    await finger.chooseTool('Remove Selected')
+    expect(await finger.grips()).toEqual([])
   })
 })

@@ -17,6 +17,7 @@ const SHOWINGS = 31
 const TICKS = 500
 const PAINTED_TICKS = 30
 const PAN_MS = 3000
+const FRAME_MS = 1000 / 60
 /** After so long nothing moves any more. */
 const CALM_MS = 500
 
@@ -75,13 +76,31 @@ async function lostFrames(chart: ChartName): Promise<number> {
   const counted = take(chart, 'countLostFrames', PAN_MS)
   let isPanning = true
   void counted.finally(() => (isPanning = false))
-  await mouse.move(x + 600, y + 300)
+  // Left of all drawings, which would take the press, and back in the end.
+  await mouse.move(x + 150, y + 300)
   await mouse.down()
   for (let step = 0; isPanning; step++) {
-    await mouse.move(x + 600 + 300 * Math.sin(step / 40), y + 300)
+    await mouse.move(x + 300 - 150 * Math.cos(step / 20), y + 300)
   }
+  await mouse.move(x + 150, y + 300)
   await mouse.up()
   return (await counted) as number
+}
+
+/** Milliseconds that scripts take in a frame while the chart is panned. */
+async function scriptPerFrame(chart: ChartName): Promise<number> {
+  await tools.send('Profiler.start')
+  const frames = PAN_MS / FRAME_MS - (await lostFrames(chart))
+  const { nodes, samples = [], timeDeltas = [] } = (await tools.send('Profiler.stop')).profile
+  const idle = new Set(
+    nodes
+      .filter(({ callFrame }) => /^\((root|program|idle)\)$/.test(callFrame.functionName))
+      .map(({ id }) => id),
+  )
+  const microseconds = timeDeltas
+    .filter((_, i) => !idle.has(samples[i]!))
+    .reduce((a, b) => a + b, 0)
+  return microseconds / 1000 / frames
 }
 
 /** Megabytes that stay after many ticks and switches. */
@@ -122,6 +141,7 @@ function report(subject: string, unit: string, aim: string, figures: Record<Char
 
 try {
   await tools.send('Performance.enable', { timeDomain: 'threadTicks' })
+  await tools.send('Profiler.enable')
   await page.goto(server.resolvedUrls!.local[0]!)
   await page.waitForFunction(() => window.bench)
 
@@ -144,6 +164,11 @@ try {
   report('Frames lost while panning, 10 ticks a second', 'in 3 s', 'none more', lost)
   const grown = await compare(heapGrowth, 1)
   report('Heap growth over 20,000 ticks and 50 switches', 'MB', 'flat', grown)
+  for (const chart of CHARTS) await take(chart, 'addDrawings')
+  const lostWithDrawings = await compare(lostFrames, 3)
+  report('The same frames with 50 drawings', 'in 3 s', 'none more', lostWithDrawings)
+  const scripted = await compare(scriptPerFrame, 3)
+  report('Scripts in each of those frames', 'ms', 'at most 4 ms', scripted)
   reportIndicators()
 } finally {
   await browser.close()

@@ -35,6 +35,7 @@ export function createBareKit(stage: HTMLElement): Contestant {
         averages.push(chart.addSeries(LineSeries))
       drawAverages()
     },
+    addDrawings() {},
     tick(number) {
       const last = shown.at(-1)!
       const close = priceOfTick(number, last)

@@ -7,5 +7,7 @@ export interface Contestant {
   show: (pair?: Pair) => void
   /** Puts three moving averages on the chart. */
   addIndicators: () => void
+  /** Puts 50 drawings of all kinds among the newest candles; the kit alone knows none. */
+  addDrawings: () => void
   tick: (number: number) => void
 }

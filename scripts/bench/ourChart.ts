@@ -2,9 +2,13 @@ import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import { marketService } from '@/core/services/api/market'
 import type { CandleData } from '@/core/types/candles'
+import type { DrawingAnchor } from '@/core/types/chartLayout'
 import type { LoggerRegistry } from '@/core/utils/logRegistry'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import BaseChart from '@/features/charting/components/charts/BaseChart.vue'
+import { chartLayersKey } from '@/features/charting/constants/chartLayers'
+import DrawingLayer from '@/features/drawing/components/DrawingLayer.vue'
+import { drawingTools } from '@/features/drawing/constants/drawingTools'
 import { useMarketStore } from '@/features/market-data/stores/marketStore'
 import type { Contestant, Pair } from './contestant'
 import { AVERAGES, CANDLES, priceOfTick } from './market'
@@ -63,12 +67,25 @@ export async function createOurChart(stage: HTMLElement): Promise<Contestant> {
         height: stage.clientHeight,
       })
         .use(pinia)
+        .provide(chartLayersKey, [DrawingLayer])
         .mount(stage)
     },
     show: (pair) => void market.selectPair(pair ?? PAIR_WITHOUT_CANDLES),
     addIndicators() {
       for (const period of AVERAGES) {
         market.addIndicator({ id: `sma_${period}`, name: `SMA (${period})`, params: [period] })
+      }
+    },
+    addDrawings() {
+      const candles = CANDLES[market.selectedPair as Pair].slice(-110)
+      for (let number = 0; number < 50; number++) {
+        const [start, end] = [candles[number]!, candles[number + 40]!].map(({ time, close }) => ({
+          time,
+          price: close,
+        })) as [DrawingAnchor, DrawingAnchor]
+        const type = drawingTools[number % drawingTools.length]!.id
+        const id = `${type}_${number}`
+        market.addDrawing({ id, type, start, end, visible: true, selected: false })
       }
     },
     tick(number) {

@@ -39,6 +39,7 @@ async function show(chart: Contestant, pair?: Pair): Promise<number> {
 const steps = {
   open: (chart: Contestant) => chart.open(),
   addIndicators: (chart: Contestant) => chart.addIndicators(),
+  addDrawings: (chart: Contestant) => chart.addDrawings(),
   showNothing: (chart: Contestant) => show(chart),
   showEuro: (chart: Contestant) => show(chart, 'EUR_USD'),
   showPound: (chart: Contestant) => show(chart, 'GBP_USD'),

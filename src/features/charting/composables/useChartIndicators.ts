@@ -4,6 +4,7 @@ import { useMarketStore } from '@/features/market-data/stores/marketStore'
 import { findIndicator, newestIndicatorLines } from '../utils/indicatorCatalogue'
 import { lookSettings } from '../utils/indicatorLook'
 import { createIndicatorPlot } from '../utils/indicatorPlot'
+import { isSameChart } from '../utils/isSameChart'
 import type { ScaleBand } from '../utils/scaleBands'
 import { createSeriesPlanner } from '../utils/wantedSeries'
 import type { ChartSurface } from './useChartSurface'
@@ -27,7 +28,7 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
   const bands = shallowRef<ReadonlyMap<string, ScaleBand>>(new Map())
 
   function drawAll(): void {
-    if (!plot.value || !isSelectionOnShow()) return
+    if (!plot.value || !isSameChart(candleSeries.value, market.series)) return
     plot.value.draw(wantedSeries(configs.value, candleSeries.value))
     arrange()
     moveLast()
@@ -35,12 +36,6 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
 
   function arrange(): void {
     if (plot.value) bands.value = plot.value.arrange(options.paneSize.value.height)
-  }
-
-  /** The layout belongs to the selection, which a chart can follow a moment later. */
-  function isSelectionOnShow(): boolean {
-    const { instrument, timeframe } = candleSeries.value
-    return instrument === market.series.instrument && timeframe === market.series.timeframe
   }
 
   function moveLast(): void {

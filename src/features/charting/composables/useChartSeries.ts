@@ -2,6 +2,7 @@ import { useEventListener, useTimeoutFn } from '@vueuse/core'
 import { computed, onBeforeUnmount, onMounted, shallowRef, watch, type Ref } from 'vue'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { useMarketStore, type CandleSeries } from '@/features/market-data/stores/marketStore'
+import { isSameChart } from '../utils/isSameChart'
 
 export interface ChartSeriesProps {
   readonly instrument: string
@@ -78,10 +79,6 @@ export function useChartSeries(props: ChartSeriesProps) {
     showCandles: (series: CandleSeries | null) => void (shownInstead.value = series),
     load,
   }
-}
-
-function isSameChart(one: CandleSeries, other: CandleSeries): boolean {
-  return one.instrument === other.instrument && one.timeframe === other.timeframe
 }
 
 /**

@@ -1,6 +1,7 @@
 import { computed, nextTick, shallowRef, watch, type Ref } from 'vue'
 import type { StoredDrawing } from '@/core/types/chartLayout'
 import type { ChartSurface } from '@/features/charting/composables/useChartSurface'
+import { isSameChart } from '@/features/charting/utils/isSameChart'
 import { useMarketStore } from '@/features/market-data/stores/marketStore'
 import { useDrawingDrag } from './useDrawingDrag'
 import { useDrawingPlacement } from './useDrawingPlacement'
@@ -13,6 +14,9 @@ import { useLiveDrawing } from './useLiveDrawing'
 export function useDrawingTools(surface: ChartSurface, pane: Readonly<Ref<HTMLElement | null>>) {
   const market = useMarketStore()
   const live = useLiveDrawing()
+  /** The text that has just been placed, for as long as it takes to show it. */
+  const newTextId = shallowRef<string | null>(null)
+
   const placement = useDrawingPlacement({ surface, pane, live, place: addDrawing })
   const { startDrag } = useDrawingDrag({
     surface,
@@ -24,21 +28,12 @@ export function useDrawingTools(surface: ChartSurface, pane: Readonly<Ref<HTMLEl
   /** The drawings as they are stored, and the one under the pointer as it is there. */
   const combinedDrawings = computed<readonly StoredDrawing[]>(() => {
     const moving = live.liveDrawing.value
-    // They belong to the selection, which a chart can follow a moment later.
-    if (!isSelectionOnShow()) return []
+    if (!isSameChart(surface.candleSeries.value, market.series)) return []
     if (!moving) return market.drawings
     const isStored = market.drawings.some(({ id }) => id === moving.id)
     if (!isStored) return [...market.drawings, moving]
     return market.drawings.map((drawing) => (drawing.id === moving.id ? moving : drawing))
   })
-
-  function isSelectionOnShow(): boolean {
-    const { instrument, timeframe } = surface.candleSeries.value
-    return instrument === market.series.instrument && timeframe === market.series.timeframe
-  }
-
-  /** The text that has just been placed, for as long as it takes to show it. */
-  const newTextId = shallowRef<string | null>(null)
 
   function addDrawing(drawing: StoredDrawing): void {
     selectDrawing(null)
@@ -58,6 +53,10 @@ export function useDrawingTools(surface: ChartSurface, pane: Readonly<Ref<HTMLEl
     }
   }
 
+  function removeSelected(): void {
+    for (const { id, selected } of market.drawings) if (selected) market.removeDrawing(id)
+  }
+
   function clearAllDrawings(): void {
     live.drop()
     market.clearAllDrawings()
@@ -73,7 +72,9 @@ export function useDrawingTools(surface: ChartSurface, pane: Readonly<Ref<HTMLEl
     startDrag,
     newTextId,
     writeText,
+    hasSelection: computed(() => market.isDrawing),
     removeDrawing: market.removeDrawing,
+    removeSelected,
     clearAllDrawings,
   }
 }
