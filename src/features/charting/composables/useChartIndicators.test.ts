@@ -124,3 +124,11 @@ it('draws everything again on a new chart', async () => {
   }
   expect(await callsAfter(rebuild)).toEqual(['add right', 'set right 40', 'update right 49'])
 })
+
+it('draws over the candles on show, which a replay ends earlier than the market', async () => {
+  const replay = () => {
+    candleSeries.value = createCandleSeries('EUR_USD', 20)
+    replaced()
+  }
+  expect(await callsAfter(replay)).toEqual(['set right 10', 'update right 19'])
+})
