@@ -14,6 +14,7 @@ import { market } from './areas/market'
 import { movers } from './areas/movers'
 import { news } from './areas/news'
 import { opportunities } from './areas/opportunities'
+import { pipeline } from './areas/pipeline'
 import { registry } from './areas/registry'
 import { signals } from './areas/signals'
 import { strategies } from './areas/strategies'
@@ -62,6 +63,7 @@ const areas = [
   accounts,
   trading,
   autoTrading,
+  pipeline,
   dashboard,
   registry,
   strategies,

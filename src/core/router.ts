@@ -111,6 +111,12 @@ const routes: RouteRecordRaw[] = [
     meta: { requiresAuth: true },
   },
   {
+    path: '/auto-trading',
+    name: 'AutoTrading',
+    component: () => import('@/features/auto-trading/views/AutoTrading.vue'),
+    meta: { requiresAuth: true, title: 'Auto Trading' },
+  },
+  {
     path: '/health',
     component: () => import('@/features/diagnostics/views/SystemHealth.vue'),
     meta: { requiresAuth: true },

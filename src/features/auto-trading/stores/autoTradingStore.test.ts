@@ -54,7 +54,7 @@ test.each([
   ['was confirmed', () => Promise.resolve(success), true, 'done'],
   ['ran although its answer got lost', silence, true, 'done'],
   ['was refused', () => Promise.resolve({ status: 'error', message: 'No' }), false, 'No'],
-  ['got no answer and does not run', silence, false, 'Failed to start auto trading'],
+  ['got no answer and does not run', silence, false, 'No session has started.'],
 ])('a start that %s is told as what it is', async (_, answer, runs, expected) => {
   start(answer, runs)
   const store = useAutoTradingStore()
@@ -102,7 +102,9 @@ test.each([
   })
   const store = useAutoTradingStore()
   await ended(store.loadActiveSessions())
-  expect(await ended(store.stopAutoTrading())).toBe(stops ? 'done' : 'Failed to stop auto trading')
+  expect(await ended(store.stopAutoTrading())).toBe(
+    stops ? 'done' : 'The session is still running.',
+  )
   expect(store.activeSessions.map(({ id }) => id)).toEqual(stops ? ['b'] : ['a', 'b'])
   expect(store.isPaused).toBe(stops)
 })

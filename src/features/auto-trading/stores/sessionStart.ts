@@ -34,6 +34,7 @@ export function useSessionStart(setup: TradingSetup, sessions: TradingSessions) 
         send: () => tradingService.startSession(request),
         isDone: (list) => list.some(({ id }) => !before.has(id)),
         failed: 'Failed to start auto trading',
+        consequence: 'No session has started.',
         unknown:
           'No answer came: the session may be running. Look at your sessions before you start another one.',
       })

@@ -20,6 +20,8 @@ interface SessionChange<T> {
   /** Whether the list shows that it has happened. */
   isDone: (sessions: readonly AutoTradingSession[], reply: unknown) => boolean
   failed: string
+  /** What that means, where the gateway gives no reason. */
+  consequence: string
   /** When neither the answer nor the list could tell. */
   unknown: string
   read?: (reply: unknown) => T
@@ -94,10 +96,11 @@ export function useTradingSessions() {
       return (change.read ?? (dataOf as (reply: unknown) => T))(reply)
     }
     const isUnknown = isDone === null && !isRefused
-    const text = isUnknown ? change.unknown : reasonOf(failure, change.failed)
-    log.error(change.failed, text)
-    error.value = text
-    throw new ActionError(text, isUnknown ? 'unknown' : 'refused')
+    error.value = isUnknown ? change.unknown : reasonOf(failure, change.failed)
+    log.error(change.failed, error.value)
+    throw isUnknown
+      ? new ActionError(change.unknown, 'unknown')
+      : new ActionError(reasonOf(failure, change.consequence), 'refused')
   }
 
   /** What the list says; null when it can't be read. */
@@ -120,6 +123,7 @@ export function useTradingSessions() {
     send: (sessionId: string | null) => Promise<unknown>,
     isDone: (session: AutoTradingSession | undefined) => boolean,
     failed: string,
+    consequence: string,
   ): Promise<unknown> {
     const target = sessionId ?? currentSessionId.value
     return once(`${name} ${target}`, () =>
@@ -130,7 +134,8 @@ export function useTradingSessions() {
             ? sessions.every(isDone)
             : isDone(sessions.find(({ id }) => id === target)),
         failed,
-        unknown: `${failed}: no answer came. Look at your sessions before you go on.`,
+        consequence,
+        unknown: 'No answer came. Look at your sessions before you go on.',
       }),
     )
   }
@@ -166,6 +171,7 @@ export function useTradingSessions() {
         (id) => tradingService.stopSession(id),
         (session) => session === undefined,
         'Failed to stop auto trading',
+        'The session is still running.',
       ),
     pauseTrading: (sessionId?: string | null) =>
       change(
@@ -174,6 +180,7 @@ export function useTradingSessions() {
         (id) => tradingService.pauseSession(id),
         (session) => session?.status !== 'running',
         'Failed to pause trading',
+        'The session is still running.',
       ),
     resumeTrading: (sessionId?: string | null) =>
       change(
@@ -182,6 +189,7 @@ export function useTradingSessions() {
         (id) => tradingService.resumeSession(id),
         (session) => session?.status === 'running',
         'Failed to resume trading',
+        'The session is still paused.',
       ),
     resetSessions() {
       list.reset()

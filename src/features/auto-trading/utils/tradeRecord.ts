@@ -1,4 +1,5 @@
 import { toNumber } from '@/core/utils/numbers'
+import { pipSize } from '@/core/utils/pairs'
 import { firstFilled, firstPresent, type Fields } from './fields'
 
 export type TradeState = 'open' | 'pending' | 'closed' | 'cancelled'
@@ -131,6 +132,5 @@ export const timeOfTrade = ({ closeTime, openTime }: TradeRecord) => closeTime ?
 /** What the trade has moved in its own favour; null unless both prices are known. */
 export function pipsOf({ instrument, side, openPrice, closePrice }: TradeRecord): number | null {
   if (side === null || openPrice === null || closePrice === null) return null
-  const pip = instrument.endsWith('_JPY') ? 0.01 : 0.0001
-  return ((closePrice - openPrice) * (side === 'long' ? 1 : -1)) / pip
+  return ((closePrice - openPrice) * (side === 'long' ? 1 : -1)) / pipSize(instrument)
 }
