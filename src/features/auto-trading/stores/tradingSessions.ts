@@ -83,7 +83,7 @@ export function useTradingSessions() {
     let failure: unknown
     try {
       reply = await change.send()
-      if (!isConfirmed(reply)) failure = refusalOf(reply, change.failed)
+      if (!isConfirmed(reply)) failure = refusalOf(reply, change.consequence)
     } catch (cause) {
       failure = cause
     }
