@@ -88,6 +88,20 @@ test('a pending order is cancelled once the user agrees', async ({ page, signUp 
   await expect(page.getByText('No pending orders.')).toBeVisible()
 })
 
+test('a cancellation passes by readings that hang', async ({ page, gateway, signUp }) => {
+  await signUp()
+  await page.goto('/trading')
+  const order = page.getByRole('row', { name: /LIMIT/ })
+  await expect(order).toBeVisible()
+  gateway.faults.add({ method: 'GET', path: /^\/api\//, hang: true })
+  gateway.faults.add({ path: /unified/, hang: true })
+  // By now every refresh of the page has asked and waits.
+  await page.waitForTimeout(16_000)
+  await order.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('button', { name: 'Cancel Order' }).click()
+  await expect(order).toHaveCount(0, { timeout: 3000 })
+})
+
 test('an order that the margin cannot carry is refused with that reason', async ({
   page,
   signUp,

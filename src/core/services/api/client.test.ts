@@ -89,6 +89,25 @@ describe('gateway client', () => {
     expect(sent).toEqual([{ url: '/orders', token: undefined }])
   })
 
+  it('lets orders pass while readings wait for their turn', async () => {
+    const answers: (() => void)[] = []
+    apiClient.defaults.adapter = (request) => {
+      sent.push({ url: request.url!, token: undefined })
+      return new Promise((resolve) =>
+        answers.push(() => resolve({ ...ok, statusText: '', headers: {}, config: request })),
+      )
+    }
+    const readings = ['/1', '/2', '/3', '/4', '/5'].map((url) => apiClient.get(url))
+    const urls = () => sent.map(({ url }) => url).join(' ')
+    await vi.waitFor(() => expect(urls()).toBe('/1 /2 /3 /4'))
+    void apiClient.post('/order')
+    await vi.waitFor(() => expect(urls()).toBe('/1 /2 /3 /4 /order'))
+    answers[0]!()
+    await vi.waitFor(() => expect(urls()).toBe('/1 /2 /3 /4 /order /5'))
+    answers.forEach((answer) => answer())
+    await Promise.all(readings)
+  })
+
   it('names a time-out alike however the request was sent', async () => {
     const neverAnswers = ({ signal }: Request) =>
       new Promise((_, reject) => (signal.onabort = () => reject(signal.reason as Error)))
