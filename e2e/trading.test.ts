@@ -95,8 +95,9 @@ test('a cancellation passes by readings that hang', async ({ page, gateway, sign
   await expect(order).toBeVisible()
   gateway.faults.add({ method: 'GET', path: /^\/api\//, hang: true })
   gateway.faults.add({ path: /unified/, hang: true })
-  // By now every refresh of the page has asked and waits.
-  await page.waitForTimeout(16_000)
+  for (const timeframe of ['1m', '5m', '15m', '30m', '4h', '1d']) {
+    await page.getByRole('button', { name: timeframe, exact: true }).click()
+  }
   await order.getByRole('button', { name: 'Cancel' }).click()
   await page.getByRole('button', { name: 'Cancel Order' }).click()
   await expect(order).toHaveCount(0, { timeout: 3000 })
