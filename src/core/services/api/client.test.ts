@@ -94,7 +94,9 @@ describe('gateway client', () => {
     apiClient.defaults.adapter = (request) => {
       sent.push({ url: request.url!, token: undefined })
       return new Promise((resolve) =>
-        answers.push(() => resolve({ ...ok, statusText: '', headers: {}, config: request })),
+        answers.push(() =>
+          resolve({ data: null, status: 200, statusText: '', headers: {}, config: request }),
+        ),
       )
     }
     const readings = ['/1', '/2', '/3', '/4', '/5'].map((url) => apiClient.get(url))
