@@ -32,6 +32,7 @@ test('a refused strategy stays in the wizard, and a double click saves it once',
   await expect(page.getByText('Trading is paused')).toBeVisible()
 
   await create.dblclick()
+  await page.getByRole('button', { name: 'Not now' }).click()
   const name = 'RSI Oversold/Overbought Strategy'
   await expect(row(page, name)).toBeVisible()
   await expect(page.getByRole('dialog')).toHaveCount(0)

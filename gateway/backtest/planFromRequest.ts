@@ -20,10 +20,16 @@ export interface BacktestBody {
   risk_management?: Fields
 }
 
-/** Reads a request as a plan; `stored` are the strategy's own parameters where it sends none. */
+/** Reads a request as a plan; the rules that it leaves out come from the `stored` parameters. */
 export function planFromRequest(body: BacktestBody, stored: Fields, now: number): TradePlan {
   const { instrument, timeframe, initial_capital: capital } = body
-  const run = { ...stored, ...fieldsIn(body.parameters) }
+  const sent = fieldsIn(body.parameters)
+  const { indicators, entry_conditions, exit_conditions, combo_logic, min_agree } = {
+    ...stored,
+    ...fieldsIn(fieldsIn(sent.strategy_data).parameters),
+  }
+  const rules = { indicators, entry_conditions, exit_conditions, combo_logic, min_agree }
+  const run: Fields = { ...rules, ...sent }
   const risk = {
     ...fieldsIn(run.risk_management),
     ...fieldsIn(body.risk_management),

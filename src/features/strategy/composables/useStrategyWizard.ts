@@ -15,11 +15,14 @@ interface OpenWizard {
 /** Saving again makes what was said before out of date. */
 const ONE_NOTICE = { actionKey: 'strategy saved' }
 
-/** The host's side of the strategy wizard: opens it and saves what it hands over. */
-export function useStrategyWizard() {
+/**
+ * The host's side of the strategy wizard: opens it and saves what it hands over. A host that has an
+ * answer of its own to a new strategy gives it with `onCreated`, in place of the notice.
+ */
+export function useStrategyWizard(onCreated?: (strategy: StrategyRecord) => void) {
   const store = useStrategyStore()
   const { loadUserStrategies } = useStrategies()
-  const { showSuccess, showError, showWarning } = useNotification()
+  const { showSuccess, showError, showWarning, removeByActionKey } = useNotification()
   const wizard = shallowRef<OpenWizard | null>(null)
 
   function open(mode: OpenWizard['mode'], strategy: StrategyRecord | null): void {
@@ -46,9 +49,13 @@ export function useStrategyWizard() {
         : ['Strategy updated', 'Save failed']
     try {
       const strategy = await save(saved, body)
+      if (wizard.value === saved) closeCustomStrategyModal()
+      if (saved.mode === 'create' && onCreated) {
+        removeByActionKey(ONE_NOTICE.actionKey)
+        return onCreated(strategy)
+      }
       const state = isStrategyActive(strategy) ? 'active' : 'inactive'
       showSuccess(`${strategy.name} is saved and ${state}.`, success, undefined, ONE_NOTICE)
-      if (wizard.value === saved) closeCustomStrategyModal()
     } catch (cause) {
       const { message, outcome } = cause as ActionError
       if (outcome === 'unknown') showWarning(message, 'Outcome Unknown', 0, ONE_NOTICE)
