@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { readFile } from 'node:fs/promises'
 import { expect, test } from './test'
 
 const PATH = '/api/v1/backtest'
@@ -92,4 +93,48 @@ test('a new strategy can be tested at once with its own stops', async ({ page, s
   await expect(config(page)).toContainText('RSI Oversold/Overbought Strategy')
   await start(page)
   await expect(cards(page)).toContainText(['completed'])
+})
+
+test('a result is exported as it is shown', async ({ page, signUp }) => {
+  await signUp()
+  await page.goto('/strategy?view=backtest')
+  await configure(page, 'Quiet Hours Reversal')
+  await config(page).getByRole('button', { name: 'Display Settings' }).click()
+  await config(page).getByRole('button', { name: 'Show quick settings' }).click()
+  await config(page).getByLabel('Preset').selectOption('Minimal')
+  await config(page).getByRole('button', { name: 'Apply' }).click()
+  await start(page)
+  const figures = cards(page).getByRole('definition')
+  await expect(figures).toHaveCount(3)
+
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'Export' }).click()
+  await page.getByRole('menuitem', { name: 'Export as CSV' }).click()
+  const file = await download
+  expect(file.suggestedFilename()).toMatch(/^backtest_results_Quiet_Hours_Reversal_.*\.csv$/)
+  const text = await readFile(await file.path(), 'utf8')
+  const netProfit = (await figures.first().textContent())!.trim()
+  expect(text).toContain(`Net Profit,${netProfit},${netProfit.replace('$', '')}`)
+
+  const report = page.waitForEvent('popup')
+  await page.getByRole('button', { name: 'Export' }).click()
+  await page.getByRole('menuitem', { name: 'Export as PDF' }).click()
+  await expect((await report).getByRole('row', { name: 'Net Profit' })).toContainText(netProfit)
+})
+
+test('a suggestion of the assistant becomes a new strategy', async ({ page, signUp }) => {
+  await signUp()
+  await page.goto('/strategy?view=backtest')
+  await configure(page, 'Quiet Hours Reversal')
+  await start(page)
+  await page.getByRole('button', { name: 'Ask AI' }).click()
+  await page.getByRole('button', { name: 'Apply to Strategy Form' }).click()
+  const wizard = page.getByRole('dialog', { name: 'Create New Strategy' })
+  await expect(wizard.getByLabel('Strategy Name')).toHaveValue('Quiet Hours Reversal Improved')
+  await wizard.getByRole('button', { name: 'Preview & Create' }).click()
+  await wizard.getByRole('button', { name: 'Create Strategy' }).click()
+  await page.getByRole('button', { name: 'Backtest now' }).click()
+  await expect(config(page).getByLabel('Instrument')).toHaveValue('USD_JPY')
+  await start(page)
+  await expect(cards(page)).toContainText(['Quiet Hours Reversal Improved', 'Quiet Hours Reversal'])
 })

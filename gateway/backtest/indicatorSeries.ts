@@ -20,6 +20,9 @@ const INDICATORS: Record<
   rsi: (candles, by) => ({ rsi_value: rsi(candles, by('period', 14)) }),
   atr: (candles, by) => ({ atr_value: atr(candles, by('period', 14)) }),
   adx: (candles, by) => ({ adx_value: adx(candles, by('period', 14)) }),
+  cci: (candles, by) => ({ cci_value: cci(candles, by('period', 20)) }),
+  obv: (candles) => ({ obv_value: obv(candles) }),
+  psar: (candles) => ({ psar_value: parabolicStops(candles) }),
   macd(candles, by) {
     const { line, signal } = macd(candles, [by('fast', 12), by('slow', 26), by('signal', 9)])
     const histogram = line.map((value, bar) => value - signal[bar]!)
@@ -96,4 +99,42 @@ function adx(candles: readonly Candle[], period: number): number[] {
     return both ? (Math.abs(rise - down[bar]!) / both) * 100 : 0
   })
   return smoothed(directions, period)
+}
+
+function cci(candles: readonly Candle[], period: number): number[] {
+  const typical = candles.map(({ high, low, close }) => (high + low + close) / 3)
+  const means = movingMean(typical, period)
+  return typical.map((price, bar) => {
+    const window = typical.slice(Math.max(0, bar - period + 1), bar + 1)
+    const deviation =
+      window.reduce((sum, value) => sum + Math.abs(value - means[bar]!), 0) / window.length
+    return deviation ? (price - means[bar]!) / (0.015 * deviation) : 0
+  })
+}
+
+function obv(candles: readonly Candle[]): number[] {
+  let total = 0
+  return candles.map(({ close, volume }, bar) => {
+    total += Math.sign(close - (candles[bar - 1]?.close ?? close)) * volume
+    return total
+  })
+}
+
+/** Follows a trend ever closer and changes sides when the price reaches it. */
+function parabolicStops(candles: readonly Candle[]): number[] {
+  let [side, step] = [1, 0.02]
+  let [stop, best] = [candles[0]?.low ?? 0, candles[0]?.high ?? 0]
+  return candles.map(({ high, low }) => {
+    stop += step * (best - stop)
+    if ((side > 0 ? low - stop : stop - high) < 0) {
+      side = -side
+      stop = best
+      best = side > 0 ? high : low
+      step = 0.02
+    } else if ((side > 0 ? high - best : best - low) > 0) {
+      best = side > 0 ? high : low
+      step = Math.min(step + 0.02, 0.2)
+    }
+    return stop
+  })
 }
