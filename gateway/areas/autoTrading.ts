@@ -1,16 +1,16 @@
 import { randomUUID } from 'node:crypto'
 import { createTrader, SESSION_LOOK_BACK_MS } from '../autoTrading/createTrader'
+import { portfolioOf, startOfPeriod } from '../autoTrading/portfolio'
+import { gateAndExitOf, tradeReportOf } from '../autoTrading/reports'
 import { autoTradingOf, type Session } from '../autoTrading/sessions'
 import { historyOf, pairingsOf } from '../autoTrading/trades'
-import { money, performanceOf } from '../broker/reports'
+import { money } from '../broker/reports'
 import { createUserBroker } from '../broker/userBroker'
 import type { Area } from '../context'
-import { profitOfDay } from '../dashboard/cards'
 import { GatewayError } from '../errors'
 import type { User } from '../users'
 
 const BASE = '/api/v1/auto-trading'
-const DAY_MS = 86_400_000
 const UNITS: Record<string, number> = { Small: 5000, Standard: 10_000, Large: 25_000 }
 
 interface StartBody {
@@ -135,19 +135,22 @@ export const autoTrading: Area = (app, gateway) => {
 
   app.get(`${BASE}/stats`, (request) => {
     const user = requireUser(request)
-    const account = broker.requireAccount(user)
-    const { win_rate: rate, ...performance } = performanceOf(account)
+    const { equity_curve: _, ...figures } = portfolioOf(broker.requireAccount(user), 0, now())
+    const live = autoTradingOf(user).sessions.filter(({ status }) => status !== 'stopped')
     return success({
-      active_sessions: autoTradingOf(user).sessions.filter(({ status }) => status !== 'stopped')
-        .length,
-      total_trades: performance.total_trades,
-      win_rate: `${Math.round(rate * 100)}%`,
-      today_pnl: money(profitOfDay(account, 0, now())),
-      total_pnl: money(account.closed.reduce((sum, { profit }) => sum + profit, 0)),
-      max_drawdown: money(performance.max_drawdown * 100),
-      profit_factor: performance.profit_factor,
+      ...figures,
+      active_sessions: live.length,
+      win_rate: `${Math.round(figures.win_rate)}%`,
     })
   })
+
+  app.get<{ Querystring: { period?: string } }>(
+    '/api/v1/dashboard/portfolio/performance',
+    (request) => {
+      const account = broker.requireAccount(requireUser(request))
+      return success(portfolioOf(account, startOfPeriod(request.query.period, now()), now()))
+    },
+  )
 
   app.get<{ Querystring: { limit: number; session_id?: string } }>(
     `${BASE}/history`,
@@ -162,12 +165,15 @@ export const autoTrading: Area = (app, gateway) => {
     },
   )
 
-  app.get(`${BASE}/performance`, (request) => {
+  app.get<{ Querystring: { period?: string } }>(`${BASE}/performance`, (request) => {
     const { closed } = broker.requireAccount(requireUser(request))
-    const performance = closed.map((trade) => ({
-      date: new Date(trade.closed).toISOString().slice(0, 10),
-      pnl: money(trade.profit),
-    }))
+    const start = startOfPeriod(request.query.period, now())
+    const performance = closed
+      .filter((trade) => trade.closed >= start)
+      .map((trade) => ({
+        date: new Date(trade.closed).toISOString().slice(0, 10),
+        pnl: money(trade.profit),
+      }))
     return success({ performance: performance.reverse() })
   })
 
@@ -176,31 +182,35 @@ export const autoTrading: Area = (app, gateway) => {
     (request) => {
       const user = requireUser(request)
       const account = broker.requireAccount(user, request.query.account_id)
-      const days = Number(request.query.days ?? 7)
-      const start = now() - days * DAY_MS
-      const trades = account.closed.filter(({ closed }) => closed >= start)
-      const net = trades.reduce((sum, { profit }) => sum + profit, 0)
-      const wins = trades.filter(({ profit }) => profit > 0).length
-      const line = (trade: (typeof trades)[number]) =>
-        `| ${new Date(trade.closed).toISOString().slice(0, 16).replace('T', ' ')} | ${trade.instrument} | ${trade.units} | ${money(trade.profit)} |`
-      return {
-        success: true,
-        summary: {
-          total_trades: trades.length,
-          win_count: wins,
-          loss_count: trades.filter(({ profit }) => profit < 0).length,
-          net_pl: money(net),
-          attributed: trades.filter(({ id }) => autoTradingOf(user).attributions[id]).length,
-        },
-        report_md: [
-          `# Trades of the last ${days} days`,
-          '',
-          '| Closed (UTC) | Pair | Units | Result |',
-          '| --- | --- | ---: | ---: |',
-          ...trades.map(line),
-          '',
-        ].join('\n'),
-      }
+      return tradeReportOf(account, autoTradingOf(user), Number(request.query.days ?? 7), now())
+    },
+  )
+
+  /** Live accounts have no report service behind them yet. */
+  function reportedAccount(user: User, id: string) {
+    const account = broker.requireAccount(user, id)
+    if (account.environment === 'live') throw new GatewayError(404, 'Not Found')
+    return account
+  }
+
+  app.get<{ Params: { id: string }; Querystring: { n?: string } }>(
+    '/api/v1/user/accounts/:id/reports/trades-gate-and-exit',
+    (request) => {
+      const user = requireUser(request)
+      const account = reportedAccount(user, request.params.id)
+      const trading = autoTradingOf(user)
+      trading.reported ??= now()
+      return gateAndExitOf(account, trading, Number(request.query.n ?? 10), trading.reported)
+    },
+  )
+
+  app.post<{ Params: { id: string } }>(
+    '/api/v1/user/accounts/:id/reports/regenerate',
+    (request) => {
+      const user = requireUser(request)
+      reportedAccount(user, request.params.id)
+      autoTradingOf(user).reported = now()
+      return { success: true }
     },
   )
 

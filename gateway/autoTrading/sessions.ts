@@ -32,6 +32,8 @@ export interface AutoTrading {
   /** By the broker's id of the trade. */
   attributions: Record<string, Attribution>
   config: Record<string, unknown>
+  /** When the reports on the newest trades were written. */
+  reported?: number
 }
 
 export const autoTradingOf = userData<AutoTrading>('autoTrading', () => ({

@@ -10,7 +10,7 @@ type Broker = ReturnType<typeof createUserBroker>
 const iso = (time: number) => new Date(time).toISOString()
 
 /** Trades from before the first session were strategies' work as well. */
-function originOf({ attributions }: AutoTrading, { id }: Trade | ClosedTrade) {
+export function originOf({ attributions }: AutoTrading, { id }: Trade | ClosedTrade) {
   const own = attributions[id]
   return {
     strategy_id: own?.strategyId ?? REGISTRY[hash(id) % REGISTRY.length]!.strategy_id,

@@ -5,8 +5,8 @@ import type { Broker } from './createBroker'
 
 const HOUR_MS = 3_600_000
 const TRADED = ['EUR_USD', 'GBP_USD', 'USD_JPY', 'AUD_USD', 'EUR_JPY', 'USD_CAD']
-const CLOSED_TRADES = 28
-const HOURS_BETWEEN = 24
+const CLOSED_TRADES = 150
+const HOURS_BETWEEN = 18
 /** How often the sample trader is on the right side of the market. */
 const SKILL = 0.62
 
@@ -15,7 +15,7 @@ export function sampleAccountNumber(key: string): string {
   return `101-001-${digits}-001`
 }
 
-/** A month of trading at the market's real prices, with some trades still open. */
+/** Some months of trading at the market's real prices, with some trades still open. */
 export function addSampleTrades(
   account: Account,
   broker: Broker,

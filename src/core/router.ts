@@ -111,6 +111,12 @@ const routes: RouteRecordRaw[] = [
     meta: { requiresAuth: true },
   },
   {
+    path: '/trades',
+    name: 'Trades',
+    component: () => import('@/features/trades/views/Trades.vue'),
+    meta: { requiresAuth: true, title: 'Trades' },
+  },
+  {
     path: '/auto-trading',
     name: 'AutoTrading',
     component: () => import('@/features/auto-trading/views/AutoTrading.vue'),

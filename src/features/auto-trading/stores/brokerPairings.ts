@@ -8,6 +8,7 @@ import { isRecord } from '@/core/utils/storage'
 import { useAccountManagementStore } from '@/features/accounts/stores/accountManagementStore'
 import { carryOut } from '@/features/trading/stores/tradeOutcome'
 import { requirePlaced } from '@/features/trading/utils/orderReply'
+import { withOwnKeys } from '../utils/tradeActivity'
 import { readTrade, type TradeRecord } from '../utils/tradeRecord'
 
 const POLL_MS = 4000
@@ -27,8 +28,8 @@ function readPairings(reply: unknown): Pairings {
   const rows = (list: unknown) => (Array.isArray(list) ? (list as unknown[]).filter(isRecord) : [])
   return {
     positions: rows(reply.positions).map((row, index) => readTrade(row, index, { state: 'open' })),
-    closed_trades: rows(reply.closed_trades).map((row, index) =>
-      readTrade(row, index, { state: 'closed' }),
+    closed_trades: withOwnKeys(
+      rows(reply.closed_trades).map((row, index) => readTrade(row, index, { state: 'closed' })),
     ),
   }
 }

@@ -5,7 +5,7 @@ import { createReading } from '@/core/utils/reading'
 import { isRecord } from '@/core/utils/storage'
 import type { Fields } from '../utils/fields'
 import { isConfirmed, refusalOf, rowsOf } from '../utils/replies'
-import { dailyResults, mergeTrades, tradesOfPeriod } from '../utils/tradeActivity'
+import { dailyResults, mergeTrades, readDailyResults, tradesOfPeriod } from '../utils/tradeActivity'
 import { emptyStats, readStats, statsOf, type TradingStats } from '../utils/tradingStats'
 import { readTrade, type TradeRecord } from '../utils/tradeRecord'
 
@@ -64,12 +64,18 @@ export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }
     },
     fallback: 'The figures could not be read.',
   })
-  const tradingStats = computed<TradingStats>(() => ({
-    ...emptyStats,
-    ...reported.data.value,
-    activeSessions: sessionCount.value,
-    ...(closedActivityTrades.value.length > 0 && statsOf(closedActivityTrades.value)),
-  }))
+  const tradingStats = computed<TradingStats>(() => {
+    const listed = closedActivityTrades.value
+    const stats = { ...emptyStats, ...reported.data.value, activeSessions: sessionCount.value }
+    if (listed.length === 0) return stats
+    const { todayPnL, ...totals } = statsOf(listed)
+    // Of a longer history only the newest trades are listed; the gateway's totals are those of all.
+    const isWhole =
+      !reported.data.value ||
+      analyticsSessionId.value !== null ||
+      recentTrades.value.length < HISTORY_LIMIT
+    return { ...stats, todayPnL, ...(isWhole && totals) }
+  })
 
   const period = shallowRef('1d')
   /** The gateway's own points, for when no closed trade is listed here. */
@@ -77,7 +83,7 @@ export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }
     async read() {
       const reply = await tradingService.getPerformance(period.value)
       if (!isConfirmed(reply)) throw refusalOf(reply, 'The performance could not be read.')
-      return rowsOf(reply, 'trades', 'performance') ?? []
+      return readDailyResults(rowsOf(reply, 'trades', 'performance') ?? [], period.value)
     },
     fallback: 'The performance could not be read.',
     subject: () => period.value,

@@ -79,6 +79,7 @@ export function useTradeReports(accountId: Ref<string>) {
     gateReportMd: computed(() => reports.data.value?.gate ?? ''),
     exitAnalysisMd: computed(() => reports.data.value?.exit ?? ''),
     reportsLoading: reports.isLoading,
+    reportsReadAt: reports.readAt,
     reportsRegenerating,
     reportsError: computed(() => regenerationError.value ?? reports.error.value),
     loadReports,

@@ -24,6 +24,21 @@ test('lists each trade once, newest first, and completes it from both sources', 
   ])
 })
 
+test('keeps a trade open of which a part is closed, and lists the part', () => {
+  const open = trade({ id: 1, state: 'open', units: 40 })
+  const part = (close_time: string) =>
+    trade({ id: 1, state: 'closed', units: 10, pnl: 2, close_time })
+  const parts = [part('2027-01-01T12:00:00Z'), part('2027-01-01T11:00:00Z')]
+  const merged = mergeTrades([open, ...parts], [open, ...parts])
+  expect(merged.map(({ state, units }) => [state, units])).toEqual([
+    ['closed', 10],
+    ['closed', 10],
+    ['open', 40],
+  ])
+  expect(new Set(merged.map(({ key }) => key)).size).toBe(3)
+  expect(mergeTrades([open], [open, parts[0]!])).toHaveLength(2)
+})
+
 test.each([
   [[10, -5, 0], { totalTrades: 3, totalPnL: 5, winRate: '33%', profitFactor: 2 }],
   [[10, 5], { winRate: '100%', profitFactor: 999 }],

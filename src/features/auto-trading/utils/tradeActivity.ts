@@ -1,10 +1,26 @@
-import { timeOfTrade, type TradeRecord } from './tradeRecord'
+import { toNumber } from '@/core/utils/numbers'
+import { firstFilled, firstPresent, type Fields } from './fields'
+import { timeOfTrade, toTime, type TradeRecord } from './tradeRecord'
 
 /** The first answer wins; the other list fills in what it doesn't tell. */
 function complete(trade: TradeRecord, other: TradeRecord | undefined): TradeRecord {
   if (!other) return trade
   const known = Object.entries(trade).filter(([, value]) => value !== null)
   return { ...other, ...(Object.fromEntries(known) as Partial<TradeRecord>) }
+}
+
+/** A trade can be open while a part of it is closed already; both go by the same id. */
+const identityOf = ({ tradeId, state }: TradeRecord) =>
+  tradeId && `${tradeId} ${state === 'open' ? 'open' : 'over'}`
+
+/** Several parts of one trade can be closed one after another. */
+export function withOwnKeys(trades: readonly TradeRecord[]): TradeRecord[] {
+  const taken = new Set<string>()
+  return trades.map((trade) => {
+    const key = taken.has(trade.key) ? `${trade.key}-${trade.closeTime}` : trade.key
+    taken.add(key)
+    return key === trade.key ? trade : { ...trade, key }
+  })
 }
 
 /**
@@ -15,37 +31,40 @@ export function mergeTrades(
   history: readonly TradeRecord[],
   broker: readonly TradeRecord[],
 ): TradeRecord[] {
-  const byId = new Map(broker.flatMap((trade) => (trade.tradeId ? [[trade.tradeId, trade]] : [])))
-  const told = new Set(history.map(({ tradeId }) => tradeId))
-  return [
+  const known = new Map(broker.map((trade) => [identityOf(trade), trade]))
+  const told = new Set(history.map(identityOf))
+  const trades = history.map((trade) => {
+    const same = trade.tradeId ? known.get(identityOf(trade)) : undefined
+    if (same || trade.state !== 'open') return complete(trade, same)
     // The broker knows first that a trade is closed.
-    ...history.map((trade) => {
-      const other = byId.get(trade.tradeId ?? '')
-      const isNewer = trade.state === 'open' && other?.state === 'closed'
-      return isNewer ? complete(other, trade) : complete(trade, other)
-    }),
-    ...broker.filter(({ tradeId }) => tradeId === null || !told.has(tradeId)),
-  ].sort((one, other) => (timeOfTrade(other) ?? 0) - (timeOfTrade(one) ?? 0))
+    const ended = known.get(`${trade.tradeId} over`)
+    if (!ended) return trade
+    told.add(identityOf(ended))
+    return complete(ended, trade)
+  })
+  const others = broker.filter((trade) => !trade.tradeId || !told.has(identityOf(trade)))
+  return withOwnKeys(
+    [...trades, ...others].sort(
+      (one, other) => (timeOfTrade(other) ?? 0) - (timeOfTrade(one) ?? 0),
+    ),
+  )
 }
 
-const HOUR_MS = 3_600_000
-const periodHours: Record<string, number> = {
-  '1d': 24,
-  '1w': 7 * 24,
-  '1m': 30 * 24,
-  '3m': 90 * 24,
-  '1y': 365 * 24,
-}
+const DAY_MS = 86_400_000
+const periodDays: Record<string, number> = { '1d': 1, '1w': 7, '1m': 30, '3m': 90, '1y': 365 }
 
-/** Trades of the last day, week, month …; any other period is no limit. */
+/** Any period that isn't listed is no limit. */
+const startOf = (period: string, now: number) =>
+  period in periodDays ? now - periodDays[period]! * DAY_MS : -Infinity
+
+/** Trades of the last day, week, month …, the days counted back from now. */
 export function tradesOfPeriod(
   trades: readonly TradeRecord[],
   period: string,
   now = Date.now(),
 ): readonly TradeRecord[] {
-  const hours = periodHours[period]
-  if (hours === undefined) return trades
-  const start = now - hours * HOUR_MS
+  const start = startOf(period, now)
+  if (start === -Infinity) return trades
   return trades.filter((trade) => (timeOfTrade(trade) ?? -Infinity) >= start)
 }
 
@@ -57,12 +76,31 @@ export interface DailyPnlPoint {
 }
 
 export function dailyResults(trades: readonly TradeRecord[]): DailyPnlPoint[] {
+  return sumOfDays(trades.map((trade) => ({ time: timeOfTrade(trade), pnl: trade.pnl })))
+}
+
+/** The gateway's own points of a period, several of one day among them. */
+export function readDailyResults(
+  rows: readonly Fields[],
+  period: string,
+  now = Date.now(),
+): DailyPnlPoint[] {
+  const start = startOf(period, now) - DAY_MS
+  const results = rows.map((row) => ({
+    time: toTime(firstFilled(row, 'date', 'timestamp')),
+    pnl: toNumber(firstPresent(row, 'pnl', 'total_pnl')),
+  }))
+  return sumOfDays(results.filter(({ time }) => time !== null && time > start))
+}
+
+function sumOfDays(
+  results: readonly { time: number | null; pnl: number | null }[],
+): DailyPnlPoint[] {
   const days = new Map<string, number>()
-  for (const trade of trades) {
-    const time = timeOfTrade(trade)
-    if (time === null || trade.pnl === null) continue
+  for (const { time, pnl } of results) {
+    if (time === null || pnl === null) continue
     const date = new Date(time).toISOString().slice(0, 10)
-    days.set(date, (days.get(date) ?? 0) + trade.pnl)
+    days.set(date, (days.get(date) ?? 0) + pnl)
   }
   return [...days]
     .map(([date, pnl]) => ({ date, pnl, timestamp: `${date}T00:00:00.000Z` }))

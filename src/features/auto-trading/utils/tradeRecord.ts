@@ -62,12 +62,13 @@ const sides: Record<string, TradeSide> = {
 const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value).trim() || null : null
 
-function timeOf(row: Fields, names: readonly string[]): number | null {
-  const value = firstFilled(row, ...names)
+export function toTime(value: unknown): number | null {
   if (value === null) return null
   const time = new Date(value as string | number).getTime()
   return Number.isNaN(time) ? null : time
 }
+
+const timeOf = (row: Fields, names: readonly string[]) => toTime(firstFilled(row, ...names))
 
 function stateOf(row: Fields): TradeState {
   const named = states[(textOf(firstFilled(row, 'state', 'status')) ?? '').toLowerCase()]

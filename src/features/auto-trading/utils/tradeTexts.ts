@@ -12,6 +12,11 @@ export function formatActivityTime(time: number | null): string {
     : new Date(time).toLocaleString(undefined, { month: 'short', day: 'numeric', ...clock })
 }
 
+const shortly = { dateStyle: 'short', timeStyle: 'short' } as const
+
+export const formatDateTime = (time: number | null) =>
+  time === null ? '—' : new Date(time).toLocaleString(undefined, shortly)
+
 export const formatUnits = (units: number | null) => units?.toLocaleString() ?? '—'
 
 export const formatInstrument = (instrument: string) => (instrument ? toPairName(instrument) : '—')

@@ -1,0 +1,41 @@
+import { onScopeDispose, toRef, watch } from 'vue'
+import { useReading } from '@/core/composables/useReading'
+import { useAccountManagementStore } from '@/features/accounts/stores/accountManagementStore'
+import { useAutoTradingStore } from '@/features/auto-trading/stores/autoTradingStore'
+
+/** Keeps a screen supplied with the account's trades, their figures and the reports on them. */
+export function useTradeReadings() {
+  const trading = useAutoTradingStore()
+  const accounts = useAccountManagementStore()
+
+  async function refresh(): Promise<boolean> {
+    const outcomes = await Promise.all([
+      trading.loadRecentTrades(),
+      trading.loadTradingStats(),
+      trading.refreshSessions(),
+    ])
+    return outcomes.every(Boolean)
+  }
+
+  void accounts.initialize()
+  trading.setAnalyticsScope('all')
+  // Other screens show all trades.
+  onScopeDispose(() => trading.setAnalyticsScope('all'))
+
+  useReading({
+    isLoading: toRef(() => trading.isReadingHistory),
+    error: toRef(() => trading.historyError),
+    refresh,
+  })
+  watch(
+    () => accounts.selectedAccount,
+    (account, former) => {
+      void trading.loadReports(account)
+      if (former !== undefined) void refresh()
+    },
+    { immediate: true },
+  )
+  watch(() => trading.analyticsSessionId, refresh)
+
+  return { refresh }
+}
