@@ -135,10 +135,11 @@ export const autoTrading: Area = (app, gateway) => {
 
   app.get(`${BASE}/stats`, (request) => {
     const user = requireUser(request)
-    const { equity_curve: _, ...figures } = portfolioOf(broker.requireAccount(user), 0, now())
+    const figures = portfolioOf(broker.requireAccount(user), 0, now())
     const live = autoTradingOf(user).sessions.filter(({ status }) => status !== 'stopped')
     return success({
       ...figures,
+      equity_curve: undefined,
       active_sessions: live.length,
       win_rate: `${Math.round(figures.win_rate)}%`,
     })

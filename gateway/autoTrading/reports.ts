@@ -9,8 +9,15 @@ const DAY_MS = 86_400_000
 
 const minuteOf = (time: number) => new Date(time).toISOString().slice(0, 16).replace('T', ' ')
 
-const table = (headings: string[], rows: (string | number)[][]) =>
-  [headings, headings.map(() => '---'), ...rows].map((cells) => `| ${cells.join(' | ')} |`)
+/** The text is shown as it is, so the columns stand in line without being rendered. */
+function table(headings: string[], rows: (string | number)[][]): string[] {
+  const widths = headings.map((heading, column) =>
+    Math.max(heading.length, ...rows.map((cells) => String(cells[column]).length)),
+  )
+  const line = (cells: (string | number)[]) =>
+    `| ${cells.map((cell, column) => String(cell).padEnd(widths[column]!)).join(' | ')} |`
+  return [line(headings), line(widths.map((width) => '-'.repeat(width))), ...rows.map(line)]
+}
 
 const sideOf = ({ units }: ClosedTrade) => (units > 0 ? 'BUY' : 'SELL')
 

@@ -43,7 +43,8 @@ export function createBroker(market: Market) {
   function close(account: Account, trade: Trade, at: number, units = trade.units): Fill {
     const { id, instrument, price, opened } = trade
     const closePrice = prices.closing(instrument, units, at)
-    const profit = prices.profit(instrument, units, price, closePrice, at)
+    // Booked in cents, so that the trades of an account add up to its balance.
+    const profit = Math.round(prices.profit(instrument, units, price, closePrice, at) * 100) / 100
     account.balance += profit
     trade.units -= units
     trade.realized += profit

@@ -117,6 +117,12 @@ const routes: RouteRecordRaw[] = [
     meta: { requiresAuth: true, title: 'Trades' },
   },
   {
+    path: '/performance',
+    name: 'Performance',
+    component: () => import('@/features/trades/views/Performance.vue'),
+    meta: { title: 'Performance' },
+  },
+  {
     path: '/auto-trading',
     name: 'AutoTrading',
     component: () => import('@/features/auto-trading/views/AutoTrading.vue'),

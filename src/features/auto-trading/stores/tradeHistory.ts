@@ -2,9 +2,7 @@ import { computed, shallowRef, type Ref } from 'vue'
 import { dashboardService } from '@/core/services/api/dashboard'
 import { tradingService } from '@/core/services/api/trading'
 import { createReading } from '@/core/utils/reading'
-import { isRecord } from '@/core/utils/storage'
-import type { Fields } from '../utils/fields'
-import { isConfirmed, refusalOf, rowsOf } from '../utils/replies'
+import { figuresOf, isConfirmed, refusalOf, rowsOf } from '../utils/replies'
 import { dailyResults, mergeTrades, readDailyResults, tradesOfPeriod } from '../utils/tradeActivity'
 import { emptyStats, readStats, statsOf, type TradingStats } from '../utils/tradingStats'
 import { readTrade, type TradeRecord } from '../utils/tradeRecord'
@@ -138,9 +136,4 @@ export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }
       chosenSessionId.value = null
     },
   }
-}
-
-function figuresOf(reply: unknown): Fields {
-  const data = isRecord(reply) && isRecord(reply.data) ? reply.data : {}
-  return isRecord(data.data) ? data.data : data
 }

@@ -13,6 +13,12 @@ export function isConfirmed(reply: unknown): boolean {
 
 export const dataOf = (reply: unknown): unknown => fieldsOf(reply).data ?? reply
 
+/** A record of figures, however deep the gateway has wrapped it. */
+export function figuresOf(reply: unknown): Fields {
+  const data = fieldsOf(fieldsOf(reply).data)
+  return isRecord(data.data) ? data.data : data
+}
+
 /** The rows under one of the names, however deep the gateway has wrapped them; null without any. */
 export function rowsOf(reply: unknown, ...names: string[]): Fields[] | null {
   let layer: unknown = reply

@@ -51,7 +51,14 @@ export function mergeTrades(
 }
 
 const DAY_MS = 86_400_000
-const periodDays: Record<string, number> = { '1d': 1, '1w': 7, '1m': 30, '3m': 90, '1y': 365 }
+const periodDays: Record<string, number> = {
+  '1d': 1,
+  '1w': 7,
+  '1m': 30,
+  '30d': 30,
+  '3m': 90,
+  '1y': 365,
+}
 
 /** Any period that isn't listed is no limit. */
 const startOf = (period: string, now: number) =>

@@ -12,7 +12,7 @@ export function useChart<Type extends ChartType>(
   let chart: Chart<Type> | undefined
 
   onMounted(() => {
-    chart = new Chart<Type>(canvas.value!, { ...options, data: data() } as ChartConfiguration<Type>)
+    chart = new Chart<Type>(canvas.value!, { ...options, data: data() })
   })
   watch(data, ({ labels, datasets }) => {
     if (!chart) return

@@ -1,5 +1,5 @@
 import type { TableColumn } from '@/core/components/common/tableRows'
-import type { TradeRecord } from '@/features/auto-trading/utils/tradeRecord'
+import { timeOfTrade, type TradeRecord } from '@/features/auto-trading/utils/tradeRecord'
 import {
   formatDateTime,
   formatInstrument,
@@ -49,4 +49,26 @@ export const tradeColumns: readonly TableColumn<TradeRecord>[] = [
   { key: 'status', label: 'Status', value: ({ state }) => state, isSortable: true },
   { key: 'strategy', label: 'Strategy', value: ({ strategyId }) => strategyId },
   { key: 'actions', label: 'Actions', hidesLabel: true, align: 'end' },
+]
+
+const dayOf = (time: number | null) => (time === null ? '—' : new Date(time).toLocaleDateString())
+
+export const recentTradeColumns: readonly TableColumn<TradeRecord>[] = [
+  { key: 'date', label: 'Date', value: (trade) => dayOf(timeOfTrade(trade)) },
+  { key: 'pair', label: 'Pair', value: ({ instrument }) => formatInstrument(instrument) },
+  { key: 'type', label: 'Type' },
+  { key: 'size', label: 'Size', value: ({ units }) => formatUnits(units), align: 'end' },
+  {
+    key: 'entry',
+    label: 'Entry',
+    value: (trade) => formatPrice(trade, trade.openPrice),
+    align: 'end',
+  },
+  {
+    key: 'exit',
+    label: 'Exit',
+    value: (trade) => formatPrice(trade, trade.closePrice),
+    align: 'end',
+  },
+  { key: 'pnl', label: 'P/L', align: 'end' },
 ]
