@@ -7,6 +7,8 @@ const PLOT_WIDTH = WIDTH - 2 * MARGIN
 const PLOT_HEIGHT = HEIGHT - 2 * MARGIN
 const BASE = HEIGHT - MARGIN
 const DATE_LABELS = 6
+/** Closer to the last date another one would run into it. */
+const DATE_WIDTH = 24
 
 /** Where an equity curve and its labels lie. The scale always shows zero, so no dip looks deep. */
 export function drawEquity(curve: readonly EquityPoint[]) {
@@ -26,7 +28,9 @@ export function drawEquity(curve: readonly EquityPoint[]) {
     points,
     line,
     area: last ? `${line} L ${last.x} ${BASE} L ${MARGIN} ${BASE} Z` : '',
-    dates: points.filter((point, index) => index % step === 0 || point === last),
+    dates: points.filter(
+      (point, index) => point === last || (index % step === 0 && last!.x - point.x >= DATE_WIDTH),
+    ),
     amounts: [0, 1, 2, 3, 4].map((part) => {
       const amount = lowest + (range * part) / 4
       return { amount, y: getY(amount) }
