@@ -17,6 +17,24 @@ export const PAIR_NAMES = [
   'GBP/JPY',
 ] as const
 
+/** The pairs that accounts can trade, as filters and risk limits list them. */
+export const availableInstruments = [
+  'EUR_USD',
+  'GBP_USD',
+  'USD_JPY',
+  'USD_CHF',
+  'AUD_USD',
+  'USD_CAD',
+  'NZD_USD',
+  'EUR_GBP',
+  'EUR_JPY',
+  'GBP_JPY',
+  'CHF_JPY',
+  'AUD_JPY',
+  'CAD_JPY',
+  'NZD_JPY',
+] as const
+
 /** `EUR_USD`, from that form, `EUR/USD`, `eur-usd` or `EURUSD`. */
 export function toInstrumentCode(pair: string): InstrumentCode {
   const letters = pair

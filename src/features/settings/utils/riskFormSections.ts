@@ -65,20 +65,3 @@ export const riskFormSections: readonly { heading: string; controls: readonly Ri
 ]
 
 export const tradingTimezones = ['UTC', 'EST', 'PST', 'GMT', 'CET'] as const
-
-export const availableInstruments = [
-  'EUR_USD',
-  'GBP_USD',
-  'USD_JPY',
-  'USD_CHF',
-  'AUD_USD',
-  'USD_CAD',
-  'NZD_USD',
-  'EUR_GBP',
-  'EUR_JPY',
-  'GBP_JPY',
-  'CHF_JPY',
-  'AUD_JPY',
-  'CAD_JPY',
-  'NZD_JPY',
-] as const

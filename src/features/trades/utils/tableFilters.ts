@@ -20,23 +20,6 @@ export const noFilters: Readonly<TableFilters> = Object.freeze({
   pnlRange: '',
 })
 
-export const availableInstruments = [
-  'EUR_USD',
-  'GBP_USD',
-  'USD_JPY',
-  'USD_CHF',
-  'AUD_USD',
-  'USD_CAD',
-  'NZD_USD',
-  'EUR_GBP',
-  'EUR_JPY',
-  'GBP_JPY',
-  'CHF_JPY',
-  'AUD_JPY',
-  'CAD_JPY',
-  'NZD_JPY',
-] as const
-
 const sides = { BUY: 'long', SELL: 'short' } as const
 const dayOf = (time: number | null) => time !== null && new Date(time).toISOString().slice(0, 10)
 
