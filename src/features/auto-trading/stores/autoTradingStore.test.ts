@@ -131,6 +131,25 @@ test('sends the gates of scalping with scalping alone, and the gateway’s limit
   })
 })
 
+test('counts the whole history, however much of it is listed, and a session by itself', async () => {
+  const trade = (id: number) => ({ id, profit_loss: 2, close_time: '2027-01-01T10:00:00Z' })
+  const trades = Array.from({ length: 200 }, (_, id) => trade(id))
+  vi.spyOn(tradingService, 'getTrades').mockImplementation((query) =>
+    Promise.resolve({ status: 'success', data: query?.session_id ? [] : trades }),
+  )
+  vi.spyOn(tradingService, 'getAutoTradingStats').mockResolvedValue({
+    status: 'success',
+    data: { total_trades: 500, total_pnl: 900 },
+  })
+  const store = useAutoTradingStore()
+  await Promise.all([store.loadRecentTrades(), store.loadTradingStats()])
+  expect(store.tradingStats).toMatchObject({ totalTrades: 500, totalPnL: 900 })
+
+  store.setAnalyticsScope('session', 's1')
+  await store.loadRecentTrades()
+  expect(store.tradingStats).toMatchObject({ totalTrades: 0, totalPnL: 0 })
+})
+
 test('every user has his own setup, and reading it writes nothing', async () => {
   const store = useAutoTradingStore()
   store.setSelectedStrategy('macd_simple')

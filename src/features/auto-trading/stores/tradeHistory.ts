@@ -64,14 +64,14 @@ export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }
   })
   const tradingStats = computed<TradingStats>(() => {
     const listed = closedActivityTrades.value
-    const stats = { ...emptyStats, ...reported.data.value, activeSessions: sessionCount.value }
+    const activeSessions = sessionCount.value
+    // The gateway's figures are those of all sessions.
+    if (analyticsSessionId.value) return { ...emptyStats, activeSessions, ...statsOf(listed) }
+    const stats = { ...emptyStats, ...reported.data.value, activeSessions }
     if (listed.length === 0) return stats
     const { todayPnL, ...totals } = statsOf(listed)
-    // Of a longer history only the newest trades are listed; the gateway's totals are those of all.
-    const isWhole =
-      !reported.data.value ||
-      analyticsSessionId.value !== null ||
-      recentTrades.value.length < HISTORY_LIMIT
+    // Of a longer history only the newest trades are listed; the gateway counts all of them.
+    const isWhole = !reported.data.value || recentTrades.value.length < HISTORY_LIMIT
     return { ...stats, todayPnL, ...(isWhole && totals) }
   })
 
@@ -88,7 +88,8 @@ export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }
   })
   const performanceData = computed(() => {
     const trades = tradesOfPeriod(closedActivityTrades.value, period.value)
-    return trades.length > 0 ? dailyResults(trades) : (reportedPerformance.data.value ?? [])
+    const isTold = trades.length > 0 || analyticsSessionId.value !== null
+    return isTold ? dailyResults(trades) : (reportedPerformance.data.value ?? [])
   })
 
   async function loadPerformanceData(wanted = '1d'): Promise<void> {

@@ -37,7 +37,7 @@ export function refusalOf(reply: unknown, fallback: string): RequestError {
   const detail = layers
     .flatMap(({ detail, error, message }) => [detail, error, message])
     .find((text) => typeof text === 'string' && text !== '')
-  return new RequestError({ message: fallback, status: 200, data: { detail: detail ?? fallback } })
+  return new RequestError({ message: fallback, status: 200, data: { detail } })
 }
 
 /** The gateway's own reason for a failure, else the sentence of the action. */
