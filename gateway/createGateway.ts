@@ -14,6 +14,7 @@ import { market } from './areas/market'
 import { movers } from './areas/movers'
 import { news } from './areas/news'
 import { opportunities } from './areas/opportunities'
+import { optimizer } from './areas/optimizer'
 import { pipeline } from './areas/pipeline'
 import { registry } from './areas/registry'
 import { signals } from './areas/signals'
@@ -71,6 +72,7 @@ const areas = [
   signals,
   opportunities,
   strategyChat,
+  optimizer,
   system,
 ]
 const REQUESTS_KEPT = 2000

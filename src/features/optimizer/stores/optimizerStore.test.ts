@@ -79,6 +79,11 @@ describe('optimizer store', () => {
 
   it.each([
     ['a refusal', () => new Failure(422, 'Too few candles'), 'Too few candles'],
+    [
+      'silence',
+      () => new Failure(504),
+      'No answer came. The platform may run this job all the same.',
+    ],
     ['an answer without a job', () => ({}), 'Async optimize kickoff did not return a job_id'],
   ])('ends a job by %s', async (_, answer, text) => {
     kickoff = answer

@@ -4,7 +4,8 @@ import { optimizerService } from '@/core/services/api/optimizer'
 import { bindToSession, rememberSession } from '@/core/session'
 import { createLogger } from '@/core/utils/logger'
 import { ReplyOrder } from '@/core/utils/replyOrder'
-import { failureText } from '@/core/utils/requestError'
+import { failureText, isStillPossible } from '@/core/utils/requestError'
+import { withDecision } from '@/features/optimizer/utils/acceptance'
 import {
   endedBy,
   failed,
@@ -19,6 +20,7 @@ import {
   persistJob,
 } from '@/features/optimizer/utils/jobStorage'
 import type {
+  Acceptance,
   OptimizationJob,
   OptimizeStrategyReply,
 } from '@/features/optimizer/utils/optimizationJob'
@@ -109,8 +111,7 @@ export const useOptimizerStore = defineStore('optimizer', () => {
       }
     } catch (cause) {
       if (!isFollowed()) return
-      const fallback = 'Optimization request failed'
-      finish(failed(sanitizeOptimizerError(failureText(cause, fallback), fallback)))
+      finish(failed(kickoffFailure(cause)))
     }
   }
 
@@ -230,8 +231,10 @@ export const useOptimizerStore = defineStore('optimizer', () => {
     const job = activeJob.value
     if (!job) return
     const keyOf = ({ job_id, client_job_id }: OptimizationJob) => job_id || client_job_id
-    if (!jobHistory.value.some((known) => keyOf(known) === keyOf(job))) {
-      saveHistory([{ ...job, response: null, acknowledged: true }, ...jobHistory.value])
+    // Another tab may have added to it.
+    const history = loadHistory()
+    if (!history.some((known) => keyOf(known) === keyOf(job))) {
+      saveHistory([{ ...job, response: null, acknowledged: true }, ...history])
     }
     activeJob.value = null
     forgetJob(job)
@@ -240,6 +243,15 @@ export const useOptimizerStore = defineStore('optimizer', () => {
   function saveHistory(history: OptimizationJob[]): void {
     jobHistory.value = history
     persistHistory(history)
+  }
+
+  /** The user or the gateway has said what becomes of a result. */
+  function recordDecision(jobId: string, decision: Acceptance): void {
+    const decided = (job: OptimizationJob) =>
+      job.job_id === jobId ? withDecision(job, decision) : job
+    if (activeJob.value?.job_id === jobId) acknowledgeAndArchive()
+    lastViewedJob.value = lastViewedJob.value && decided(lastViewedJob.value)
+    saveHistory(loadHistory().map(decided))
   }
 
   /** The job keeps its notice until its result is on the screen. */
@@ -279,12 +291,19 @@ export const useOptimizerStore = defineStore('optimizer', () => {
     keepWatching,
     dismissBackgroundPrompt,
     giveUpJob,
+    recordDecision,
     openJobFromNotice,
     dismissStickyNotice,
     acknowledgeAndArchive,
     clearFocusResultsRequest,
   }
 })
+
+function kickoffFailure(cause: unknown): string {
+  if (isStillPossible(cause)) return 'No answer came. The platform may run this job all the same.'
+  const fallback = 'Optimization request failed'
+  return sanitizeOptimizerError(failureText(cause, fallback), fallback)
+}
 
 /** Some runs are answered at once instead of by a job. */
 const hasOutcome = ({ result, success, status }: OptimizeStrategyReply) =>

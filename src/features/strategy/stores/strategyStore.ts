@@ -10,6 +10,13 @@ import { LatestRequest } from '@/core/utils/latestRequest'
 import { appLogger } from '@/core/utils/logger'
 import { createReading } from '@/core/utils/reading'
 import { failureText } from '@/core/utils/requestError'
+import { useOptimizerStore } from '@/features/optimizer/stores/optimizerStore'
+import { createDirective } from '@/features/optimizer/utils/optimizerDirective'
+import {
+  aiStrategyName,
+  createdStrategyIn,
+  type AiStrategyConfig,
+} from '@/features/strategy/utils/aiCreation'
 import { toRegistryEntry } from '@/features/strategy/utils/registryStrategy'
 import {
   withAllStrategies,
@@ -30,6 +37,7 @@ type Merge = (known: readonly StrategyRecord[], reply: StrategyRecord[]) => Stra
 
 /** The library: the user's own strategies and the platform's ready ones, in one list. */
 export const useStrategyStore = defineStore('strategy', () => {
+  const optimizer = useOptimizerStore()
   const strategies = shallowRef<StrategyRecord[]>([])
   const activeStrategy = shallowRef<StrategyRecord | null>(null)
   const activeStatus = shallowRef<LoadStatus>('idle')
@@ -91,6 +99,14 @@ export const useStrategyStore = defineStore('strategy', () => {
   })
   const listError = computed(() => lists.find(({ error }) => error.value)?.error.value ?? null)
 
+  // A job may have created a strategy for somebody who has long left the dialog that started it.
+  watch(
+    () => optimizer.activeJob?.status,
+    (status) => {
+      if (status === 'completed' && own.readAt.value !== null) void own.refreshAnew()
+    },
+  )
+
   async function fetchUserStrategies(userId: StrategyId): Promise<void> {
     listedUser = userId
     await own.refresh()
@@ -125,6 +141,18 @@ export const useStrategyStore = defineStore('strategy', () => {
     activeStrategy.value = created
     keep(created)
     void own.refreshAnew()
+    return created
+  }
+
+  /** Resolves once the optimizer's job has ended, minutes later, with the strategy that it saved. */
+  async function generateAIStrategy(config: AiStrategyConfig): Promise<StrategyRecord> {
+    const name = aiStrategyName(config)
+    const reply = await logFailure(
+      optimizer.startOptimizeJob(createDirective(config), { strategy_name: name }),
+    )
+    const created = createdStrategyIn(reply, config)
+    activeStrategy.value = created
+    keep(created)
     return created
   }
 
@@ -212,6 +240,7 @@ export const useStrategyStore = defineStore('strategy', () => {
     fetchPredefinedStrategies: fetchRegistryStrategies,
     fetchStrategy,
     createStrategy,
+    generateAIStrategy,
     updateStrategy,
     deleteStrategy,
     activateStrategy,

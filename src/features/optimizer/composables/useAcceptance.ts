@@ -1,0 +1,56 @@
+import { shallowRef } from 'vue'
+import { optimizerService } from '@/core/services/api/optimizer'
+import { confirmedValue, type ActionError } from '@/core/utils/actionError'
+import { createSingleAction } from '@/core/utils/singleAction'
+import { useOptimizerStore } from '@/features/optimizer/stores/optimizerStore'
+import type { OptimizationJob } from '@/features/optimizer/utils/optimizationJob'
+
+type Decision = 'accepted' | 'rejected'
+
+interface AcceptanceReply {
+  acceptance_status?: string
+  message?: string
+}
+
+const FAILURES = {
+  accepted: 'Failed to accept optimization.',
+  rejected: 'Failed to keep base strategy decision.',
+}
+
+/** Whether a result replaces the strategy that it started from. */
+export function useAcceptance() {
+  const store = useOptimizerStore()
+  const failure = shallowRef<{ jobId: string; text: string } | null>(null)
+  const decision = createSingleAction({
+    fallback: 'The decision could not be saved.',
+    send: async (jobId: string, wanted: Decision) =>
+      ((await (wanted === 'accepted'
+        ? optimizerService.acceptOptimization(jobId)
+        : optimizerService.rejectOptimization(jobId))) ?? {}) as AcceptanceReply,
+  })
+
+  /** Resolves with whether the decision is in force. */
+  async function decide({ job_id: jobId }: OptimizationJob, wanted: Decision): Promise<boolean> {
+    if (!jobId || decision.isBusy.value) return false
+    failure.value = null
+    try {
+      const reply = await confirmedValue(decision.run(jobId, wanted), {
+        failed: FAILURES[wanted],
+        unknown:
+          'No answer came, so the strategy may have been changed or not. Deciding again does no harm.',
+        busy: 'The last decision is still being saved.',
+      })
+      store.recordDecision(jobId, {
+        strategy_updated: wanted === 'accepted',
+        acceptance_status: reply.acceptance_status || wanted,
+        acceptance_pending: false,
+      })
+      return true
+    } catch (cause) {
+      failure.value = { jobId, text: (cause as ActionError).message }
+      return false
+    }
+  }
+
+  return { isDeciding: decision.isBusy, failure, decide }
+}

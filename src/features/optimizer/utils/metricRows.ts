@@ -1,0 +1,77 @@
+import { toNumber } from '@/core/utils/numbers'
+import type { OptimizationResult } from './optimizationJob'
+
+export interface MetricRow {
+  key: string
+  label: string
+  before: string
+  after: string
+  /** Such as "+12.5%", or a dash. */
+  delta: string
+  trend: 'better' | 'worse' | 'same'
+}
+
+const MOST_ROWS = 10
+const FRACTIONS = /win_rate|drawdown|return/i
+const COUNTS = /trades$/i
+const BETTER_WHEN_LOWER = /drawdown/i
+/** Up to here such a figure is a fraction, beyond it a percent number. */
+const LARGEST_FRACTION = 1.5
+
+export function metricRows(result: OptimizationResult): MetricRow[] {
+  const before = result.original_metrics ?? result.baseline_metrics ?? {}
+  const after = result.optimized_metrics ?? result.best_metrics ?? {}
+  const keys = new Set([...Object.keys(before), ...Object.keys(after)])
+  return [...keys].slice(0, MOST_ROWS).map((key) => {
+    const [old, now] = [toNumber(before[key]), toNumber(after[key])]
+    const change = toNumber(result.improvement?.[key]) ?? changeInPercent(old, now)
+    const formatted = formatterFor(key, [old, now])
+    return {
+      key,
+      label: formatMetricLabel(key),
+      before: formatted(before[key]),
+      after: formatted(after[key]),
+      delta: change === null ? '—' : `${change > 0 ? '+' : ''}${change.toFixed(1)}%`,
+      trend: trendOf(key, old, now, change),
+    }
+  })
+}
+
+export function formatMetricLabel(key: string): string {
+  return key.replaceAll('_', ' ').replace(/\b[a-z]/g, (letter) => letter.toUpperCase())
+}
+
+function changeInPercent(old: number | null, now: number | null): number | null {
+  return old && now !== null ? ((now - old) / Math.abs(old)) * 100 : null
+}
+
+function trendOf(
+  key: string,
+  old: number | null,
+  now: number | null,
+  change: number | null,
+): MetricRow['trend'] {
+  const isLowerBetter = BETTER_WHEN_LOWER.test(key)
+  // A drawdown counts by its size: some engines write it as a loss.
+  const gain =
+    old !== null && now !== null
+      ? isLowerBetter
+        ? Math.abs(old) - Math.abs(now)
+        : now - old
+      : (change ?? 0) * (isLowerBetter ? -1 : 1)
+  if (gain === 0) return 'same'
+  return gain > 0 ? 'better' : 'worse'
+}
+
+/** Both figures of a row are written in one way. */
+function formatterFor(key: string, values: (number | null)[]) {
+  const size = Math.max(...values.map((value) => Math.abs(value ?? 0)))
+  const isFraction = FRACTIONS.test(key) && size <= LARGEST_FRACTION
+  const decimals = COUNTS.test(key) || size >= 1000 ? 0 : size >= 10 ? 2 : 3
+  return (value: unknown): string => {
+    if (value === null || value === undefined || value === '') return '—'
+    const number = toNumber(value)
+    if (number === null) return typeof value === 'string' ? value : JSON.stringify(value)
+    return isFraction ? `${(number * 100).toFixed(1)}%` : number.toFixed(decimals)
+  }
+}
