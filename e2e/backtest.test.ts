@@ -78,8 +78,8 @@ test('a failed run says why, shows no figures and can be mended', async ({ page,
   await startDate.fill(wanted)
   await start(page)
   await expect(cards(page)).toContainText(['completed', 'failed'])
-  const figures = await cards(page).last().getByRole('definition').allTextContents()
-  expect(new Set(figures.map((text) => text.trim()))).toEqual(new Set(['—']))
+  await expect(cards(page).last()).toContainText('has to end after it starts')
+  await expect(cards(page).last().getByRole('definition')).toHaveCount(0)
 })
 
 test('a new strategy can be tested at once with its own stops', async ({ page, signUp }) => {

@@ -10,6 +10,7 @@ import {
   failedCard,
   type BacktestResultCard,
 } from '@/features/strategy/utils/backtest/backtestResult'
+import { inconsistenciesIn } from '@/features/strategy/utils/backtest/inconsistencies'
 import type { BacktestSettings } from './useBacktestSettings'
 
 /** Runs one backtest at a time; how each one went stands in a card, the newest first. */
@@ -28,6 +29,7 @@ export function useBacktestRuns(settings: BacktestSettings) {
       requireAccepted(reply)
       if (!isRecord(reply)) throw new Error('The gateway answered without a result.')
       card = completedCard(run, reply)
+      inconsistenciesIn(card).forEach((text) => appLogger.warning(`[Metrics Integrity] ${text}`))
     } catch (cause) {
       appLogger.error('Backtest failed:', cause)
       card = failedCard(run, failureText(cause, 'The backtest failed.'))
