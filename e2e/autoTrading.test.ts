@@ -73,3 +73,30 @@ test('while the sessions cannot be read, nothing starts and nothing reads as sto
   await expect(page.getByText('Not known yet')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Start Trading' })).toBeDisabled()
 })
+
+test('saved risk settings hold after a reload, and a slow double click switches trading off once', async ({
+  page,
+  signUp,
+  gateway,
+}) => {
+  await signUp()
+  await page.goto('/auto-trading')
+  const openSetup = () => page.getByRole('tab', { name: 'Setup' }).click()
+  const risk = page.getByLabel('Max Risk / Trade (%)')
+  await openSetup()
+  await risk.fill('0.7')
+  await page.getByRole('button', { name: 'Save Risk Settings' }).click()
+  await expect(page.getByText('Risk settings saved successfully')).toBeVisible()
+  await page.reload()
+  await openSetup()
+  await expect(risk).toHaveValue('0.7')
+
+  const toggle = page.getByRole('switch', { name: 'Auto-Trading' })
+  await toggle.click()
+  await expect(page.getByText('Auto-Trading is on')).toBeVisible()
+  await toggle.click()
+  await expect(toggle).not.toBeChecked()
+  await toggle.dispatchEvent('click')
+  await expect(page.getByText('Auto-Trading is off')).toBeVisible()
+  expect(gateway.requests.filter(({ path }) => path === START)).toHaveLength(1)
+})

@@ -54,11 +54,11 @@ test.each([
   ['was confirmed', () => Promise.resolve(success), true, 'done'],
   ['ran although its answer got lost', silence, true, 'done'],
   ['was refused', () => Promise.resolve({ status: 'error', message: 'No' }), false, 'No'],
-  ['got no answer and does not run', silence, false, 'No session has started.'],
+  ['got no answer and may still come', silence, false, expect.stringContaining('may be trading')],
 ])('a start that %s is told as what it is', async (_, answer, runs, expected) => {
   start(answer, runs)
   const store = useAutoTradingStore()
-  expect(await ended(store.startAutoTrading(null))).toBe(expected)
+  expect(await ended(store.startAutoTrading(null))).toEqual(expected)
   expect(store.isActive).toBe(runs)
 })
 
@@ -76,6 +76,21 @@ test('a double click starts one session, and an unreadable list none', async () 
     true,
     false,
   ])
+})
+
+test('a start is for the account that was shown, and for nobody once its user has left', async () => {
+  const request = start(() => Promise.resolve(success))
+  const store = useAutoTradingStore()
+  store.setSelectedAccount('oanda_1')
+  const first = store.startAutoTrading(null)
+  store.setSelectedAccount('oanda_2')
+  expect(await ended(first)).toContain('Another account')
+
+  void store.startAutoTrading(null)
+  endSession()
+  beginSession('ada')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([request.mock.calls.length, store.isLoading]).toEqual([0, false])
 })
 
 test('a session that another device has started is not joined by a second one', async () => {

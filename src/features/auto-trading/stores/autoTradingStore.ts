@@ -5,7 +5,9 @@ import { tradingService } from '@/core/services/api/trading'
 import { bindToSession } from '@/core/session'
 import { ActionError } from '@/core/utils/actionError'
 import { createLogger } from '@/core/utils/logger'
+import { readRiskLimits } from '@/core/utils/riskLimits'
 import { isRecord } from '@/core/utils/storage'
+import type { Fields } from '../utils/fields'
 import { dataOf, isConfirmed, reasonOf, refusalOf } from '../utils/replies'
 import { readRiskSettings, type RiskSettings } from '../utils/riskSettings'
 import { useBrokerPairings } from './brokerPairings'
@@ -36,18 +38,32 @@ export const useAutoTradingStore = defineStore('autoTrading', () => {
   })
   const reports = useTradeReports(setup.currentAccountId)
 
+  async function readLimits(): Promise<Fields> {
+    const reply = await dashboardService.getRiskSettings()
+    const record = dataOf(reply)
+    if (!isConfirmed(reply) || !isRecord(record)) throw refusalOf(reply, 'No risk settings')
+    return record
+  }
+
   /** The gateway's limits over the held settings; what it doesn't send stays. */
   async function loadRiskSettings(): Promise<boolean> {
     try {
-      const reply = await dashboardService.getRiskSettings()
-      const record = dataOf(reply)
-      if (!isConfirmed(reply) || !isRecord(record)) throw refusalOf(reply, 'No risk settings')
-      setup.riskSettings.value = { ...setup.riskSettings.value, ...readRiskSettings(record) }
+      const limits = readRiskSettings(await readLimits())
+      setup.riskSettings.value = { ...setup.riskSettings.value, ...limits }
       return true
     } catch (cause) {
       log.warning('Risk settings could not be read:', cause)
       return false
     }
+  }
+
+  /** Some of them are the account's own limits, which are read back at the next opening. */
+  async function saveLimits(settings: RiskSettings): Promise<void> {
+    const { maxRiskPerTrade, maxDailyLoss, maxOpenPositions: maxOpenTrades } = settings
+    const changed = readRiskLimits({ maxRiskPerTrade, maxDailyLoss, maxOpenTrades })
+    const limits = { ...readRiskLimits(await readLimits()), ...changed }
+    const reply = await dashboardService.updateRiskSettings(limits)
+    if (!isConfirmed(reply)) throw refusalOf(reply, 'The limits were not changed')
   }
 
   /** Kept for the next start in any case; fails when running sessions go on with the old ones. */
@@ -56,6 +72,7 @@ export const useAutoTradingStore = defineStore('autoTrading', () => {
     const failed = 'Failed to save risk settings'
     return sessions.once(`risk ${JSON.stringify(settings)}`, async () => {
       try {
+        await saveLimits(setup.riskSettings.value)
         const reply = await tradingService.updateConfig({
           risk_settings: setup.riskSettings.value,
           user_id: setup.currentUserId.value,
@@ -80,7 +97,10 @@ export const useAutoTradingStore = defineStore('autoTrading', () => {
   }
 
   bindToSession('autoTrading', {
-    stop: () => pairings.stopPairings(),
+    stop() {
+      sessions.forgetChange()
+      pairings.stopPairings()
+    },
     clear() {
       sessions.resetSessions()
       pairings.resetPairings()

@@ -1,5 +1,6 @@
 import { dashboardService } from '@/core/services/api/dashboard'
 import { tradingService, type SessionStartRequest } from '@/core/services/api/trading'
+import { rememberSession } from '@/core/session'
 import { ActionError } from '@/core/utils/actionError'
 import { createLogger } from '@/core/utils/logger'
 import type { InstrumentCode } from '@/core/utils/pairs'
@@ -27,16 +28,25 @@ export function useSessionStart(setup: TradingSetup, sessions: TradingSessions) 
   ): Promise<unknown> {
     const hasSeenSessions = sessions.isEnabled.value
     return sessions.once('start', async () => {
-      await makeSureNothingRuns(hasSeenSessions)
-      const request = await buildRequest(symbols, options)
+      const isSameSession = rememberSession()
+      const accountId = setup.currentAccountId.value
+      const request = await buildRequest(accountId, symbols, options)
+      const isListRead = await sessions.rereadSessions()
+      if (!isSameSession()) return new Promise(() => {})
+      makeSureNothingRuns(isListRead, hasSeenSessions)
+      if (setup.currentAccountId.value !== accountId) {
+        throw new ActionError(
+          'Another account was selected meanwhile. None was started.',
+          'refused',
+        )
+      }
       const before = new Set(sessions.activeSessions.value.map(({ id }) => id))
       const reply = await sessions.apply({
         send: () => tradingService.startSession(request),
         isDone: (list) => list.some(({ id }) => !before.has(id)),
         failed: 'Failed to start auto trading',
         consequence: 'No session has started.',
-        unknown:
-          'No answer came: the session may be running. Look at your sessions before you start another one.',
+        startsTrading: true,
       })
       const started = sessions.activeSessions.value.find(({ id }) => !before.has(id))
       if (started) sessions.currentSessionId.value = started.id
@@ -45,8 +55,8 @@ export function useSessionStart(setup: TradingSetup, sessions: TradingSessions) 
   }
 
   /** Another tab or device may have started one that this user hasn't seen yet. */
-  async function makeSureNothingRuns(hasSeenSessions: boolean): Promise<void> {
-    if (!(await sessions.rereadSessions())) {
+  function makeSureNothingRuns(isListRead: boolean, hasSeenSessions: boolean): void {
+    if (!isListRead) {
       const text = 'Your running sessions could not be read, so none was started. Please try again.'
       throw new ActionError(text, 'refused')
     }
@@ -56,6 +66,7 @@ export function useSessionStart(setup: TradingSetup, sessions: TradingSessions) 
   }
 
   async function buildRequest(
+    accountId: string,
     symbols: readonly InstrumentCode[] | null | undefined,
     options: StartOptions,
   ): Promise<SessionStartRequest> {
@@ -64,7 +75,7 @@ export function useSessionStart(setup: TradingSetup, sessions: TradingSessions) 
     const signalConfigs = setup.selectedSignalConfigs.value ?? (await savedSignalConfigs())
     const riskSettings = await chooseRiskSettings(options.risk_settings)
     return {
-      account_id: setup.currentAccountId.value,
+      account_id: accountId,
       strategy_id: setup.selectedStrategyId.value || 'default',
       trade_types: tradeTypes,
       ...(symbols !== undefined && { symbols: symbols?.length ? [...symbols] : null }),

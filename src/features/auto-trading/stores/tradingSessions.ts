@@ -2,9 +2,10 @@ import { computed, shallowRef } from 'vue'
 import { tradingService } from '@/core/services/api/trading'
 import { rememberSession } from '@/core/session'
 import { ActionError } from '@/core/utils/actionError'
+import { outlastDoubleClick } from '@/core/utils/doubleClick'
 import { createLogger } from '@/core/utils/logger'
 import { createReading } from '@/core/utils/reading'
-import { isOutcomeUnknown } from '@/core/utils/requestError'
+import { isOutcomeUnknown, isStillPossible } from '@/core/utils/requestError'
 import { dataOf, isConfirmed, reasonOf, refusalOf } from '../utils/replies'
 import { readSessions, type AutoTradingSession } from '../utils/sessions'
 
@@ -12,6 +13,10 @@ import { readSessions, type AutoTradingSession } from '../utils/sessions'
 const CHECKS = 3
 const CHECK_PAUSE_MS = 1200
 const LIST_TIMEOUT_MS = 15_000
+
+/** When neither the answer nor the list could tell. */
+const UNKNOWN =
+  'No answer came: the session may be trading. Look at your sessions before you go on.'
 
 const log = createLogger('autoTradingStore')
 
@@ -22,8 +27,8 @@ interface SessionChange<T> {
   failed: string
   /** What that means, where the gateway gives no reason. */
   consequence: string
-  /** When neither the answer nor the list could tell. */
-  unknown: string
+  /** After silence it can still begin, when nobody looks any more. */
+  startsTrading: boolean
   read?: (reply: unknown) => T
 }
 
@@ -61,14 +66,17 @@ export function useTradingSessions() {
   const running = shallowRef<{ name: string; end: Promise<unknown> }>()
   const isLoading = computed(() => running.value !== undefined)
 
-  /** One change at a time: the same one asked for again is joined, another one is refused. */
+  /**
+   * One change at a time: the same one asked for again is joined, another one is refused. A switch
+   * must not be thrown back by the second click of a double click.
+   */
   function once<T>(name: string, change: () => Promise<T>): Promise<T> {
     if (running.value?.name === name) return running.value.end as Promise<T>
     if (running.value) {
       return Promise.reject(new ActionError('Another change is still under way.', 'busy'))
     }
     error.value = null
-    const own = { name, end: change() }
+    const own = { name, end: outlastDoubleClick(change()) }
     running.value = own
     const finish = () => {
       if (running.value === own) running.value = undefined
@@ -95,11 +103,12 @@ export function useTradingSessions() {
     if (isDone || (isDone === null && !failure)) {
       return (change.read ?? (dataOf as (reply: unknown) => T))(reply)
     }
-    const isUnknown = isDone === null && !isRefused
-    error.value = isUnknown ? change.unknown : reasonOf(failure, change.failed)
+    const isUnknown =
+      isDone === null ? !isRefused : change.startsTrading && isStillPossible(failure)
+    error.value = isUnknown ? UNKNOWN : reasonOf(failure, change.failed)
     log.error(change.failed, error.value)
     throw isUnknown
-      ? new ActionError(change.unknown, 'unknown')
+      ? new ActionError(UNKNOWN, 'unknown')
       : new ActionError(reasonOf(failure, change.consequence), 'refused')
   }
 
@@ -135,7 +144,7 @@ export function useTradingSessions() {
             : isDone(sessions.find(({ id }) => id === target)),
         failed,
         consequence,
-        unknown: 'No answer came. Look at your sessions before you go on.',
+        startsTrading: name === 'resume',
       }),
     )
   }
@@ -191,9 +200,10 @@ export function useTradingSessions() {
         'Failed to resume trading',
         'The session is still paused.',
       ),
+    /** Its answer is for nobody any more, and must not keep the user from stopping what runs. */
+    forgetChange: () => (running.value = undefined),
     resetSessions() {
       list.reset()
-      running.value = undefined
       chosenSessionId.value = null
       error.value = null
     },

@@ -56,13 +56,18 @@ export function fromRiskForm(form: Readonly<RiskForm>): Partial<RiskSettings> {
   }
 }
 
-/** Without a limit nobody's money is traded. */
-export const isRiskConfigured = ({
-  maxRiskPerTrade,
-  maxDailyLoss,
-  maxOpenPositions,
-}: Readonly<RiskForm>): boolean =>
-  [maxRiskPerTrade, maxDailyLoss, maxOpenPositions].every((limit) => Number(limit) > 0)
+export const HIGHEST_LIMITS = { maxRiskPerTrade: 10, maxDailyLoss: 20, maxOpenPositions: 10 }
+
+/** Without a limit nobody's money is traded, nor with one that a slip has made ten times as high. */
+export function isRiskConfigured(form: Readonly<RiskForm>): boolean {
+  const isWithin = (limit: number | '', highest: number) =>
+    Number(limit) > 0 && Number(limit) <= highest
+  return (
+    isWithin(form.maxRiskPerTrade, HIGHEST_LIMITS.maxRiskPerTrade) &&
+    isWithin(form.maxDailyLoss, HIGHEST_LIMITS.maxDailyLoss) &&
+    isWithin(form.maxOpenPositions, HIGHEST_LIMITS.maxOpenPositions)
+  )
+}
 
 export type RiskLevel = 'Low' | 'Medium' | 'High'
 

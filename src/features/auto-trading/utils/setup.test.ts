@@ -26,5 +26,7 @@ test('a form that nobody touched sends what was held, gates included', () => {
     maxPositionsPerSymbolM15: 1,
   }
   expect({ ...held, ...fromRiskForm(toRiskForm(held)) }).toEqual(held)
+  expect(isRiskConfigured(toRiskForm(held))).toBe(true)
   expect(isRiskConfigured({ ...toRiskForm(held), maxDailyLoss: '' })).toBe(false)
+  expect(isRiskConfigured({ ...toRiskForm(held), maxRiskPerTrade: 20 })).toBe(false)
 })
