@@ -6,6 +6,9 @@ import { expect, PASSWORD, test } from './test'
 
 const dataOf = (gateway: Gateway, email: string) => gateway.users.findByEmail(email)!.data
 
+const jobOf = (gateway: Gateway, email: string) =>
+  Object.values(dataOf(gateway, email).optimizerJobs as Record<string, Job>)[0]!
+
 async function startInBackground(page: Page, gateway: Gateway, email: string): Promise<Job> {
   await page.goto('/strategy?view=creator')
   await page.getByRole('tab', { name: 'Create Strategy (AI)' }).click()
@@ -16,7 +19,7 @@ async function startInBackground(page: Page, gateway: Gateway, email: string): P
   await page.getByRole('button', { name: 'Initialize AI Optimization' }).click()
   await page.getByRole('button', { name: 'Run in background' }).click()
   await expect(page.getByText('Optimization running in background')).toBeVisible()
-  return Object.values(dataOf(gateway, email).optimizerJobs as Record<string, Job>)[0]!
+  return jobOf(gateway, email)
 }
 
 test('an optimization left alone is found again after a reload and accepted', async ({
@@ -74,4 +77,24 @@ test('nobody but its owner sees a job', async ({ page, gateway, signUp }) => {
   await page.getByLabel('Password').fill(PASSWORD)
   await page.getByRole('button', { name: 'Login' }).click()
   await expect(page.getByText('Optimization running in background')).toBeVisible()
+})
+
+test('a strategy of the AI joins the library although its dialog was left', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  const email = await signUp()
+  await page.goto('/strategy?view=creator')
+  await page.getByRole('tab', { name: 'Create Strategy (AI)' }).click()
+  await page.getByRole('button', { name: 'Build Strategy with AI' }).click()
+  await page.getByRole('button', { name: /RSI Reversion/ }).click()
+  await page.getByRole('button', { name: 'Launch AI Strategy Generator' }).click()
+  await expect(page.getByText('Iteration 0/15')).toBeVisible()
+  await page.getByRole('button', { name: 'Run in background' }).last().click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+
+  jobOf(gateway, email).started -= 3_600_000
+  const created = page.getByRole('row', { name: /AI RSI Mean Reversion/ })
+  await expect(created.getByRole('switch')).not.toBeChecked()
 })

@@ -51,6 +51,8 @@ function trendOf(
   now: number | null,
   change: number | null,
 ): MetricRow['trend'] {
+  // More trades are neither good nor bad.
+  if (COUNTS.test(key)) return 'same'
   const isLowerBetter = BETTER_WHEN_LOWER.test(key)
   // A drawdown counts by its size: some engines write it as a loss.
   const gain =

@@ -15,7 +15,7 @@ describe('metrics before and after', () => {
     ['max_drawdown', -0.2, -0.1, '-20.0%', '-10.0%', '+50.0%', 'better'],
     ['total_return', 1.5, 1.6, '1.500', '1.600', '+6.7%', 'better'],
     ['profit_factor', 0, 1.5, '0.000', '1.500', '—', 'better'],
-    ['total_trades', 42, 42, '42', '42', '0.0%', 'same'],
+    ['total_trades', 42, 63, '42', '63', '+50.0%', 'same'],
     ['sharpe_ratio', null, 1.2, '—', '1.200', '—', 'same'],
   ])('%s from %s to %s', (key, old, now, before, after, delta, trend) => {
     const result = { original_metrics: { [key]: old }, best_metrics: { [key]: now } }
@@ -35,13 +35,16 @@ describe('summary of a job', () => {
   })
 
   it('names the parameters that changed', () => {
-    const parameters = (atr: number) => ({ risk_management: { stop: { atr }, mode: 'atr' } })
-    const result = {
-      original_strategy: { parameters: parameters(2) },
-      optimized_strategy: { parameters: parameters(2.5) },
-    }
+    const strategy = (atr: number, slow: number) => ({
+      parameters: {
+        risk_management: { stop: { atr }, mode: 'atr' },
+        indicators: [12, slow].map((period) => ({ name: 'ema', parameters: { period } })),
+      },
+    })
+    const result = { original_strategy: strategy(2, 26), optimized_strategy: strategy(2.5, 30) }
     expect(buildOptSummary(finished(result))?.paramChanges).toEqual([
       { path: 'risk_management.stop.atr', before: '2', after: '2.5' },
+      { path: 'indicators.ema[1].parameters.period', before: '26', after: '30' },
     ])
   })
 })

@@ -91,12 +91,20 @@ function parameterChanges(result: OptimizationResult): ParameterChange[] {
     .slice(0, MOST_CHANGES)
 }
 
-/** Each number, text and flag with its path; lists don't compare entry by entry. */
+/** Each number, text and flag with its path, such as "indicators.ema[0].parameters.period". */
 function flattenParams(value: unknown, path: string[] = []): [string, string][] {
-  if (isRecord(value)) {
+  if (typeof value === 'object' && value !== null) {
     if (path.length >= DEEPEST_LEVEL) return []
-    return Object.entries(value).flatMap(([key, inner]) => flattenParams(inner, [...path, key]))
+    const entries = Array.isArray(value) ? namedEntries(value) : Object.entries(value)
+    return entries.flatMap(([key, inner]) => flattenParams(inner, [...path, key]))
   }
   const isLeaf = ['number', 'string', 'boolean'].includes(typeof value) && value !== ''
   return isLeaf ? [[path.join('.'), String(value)]] : []
+}
+
+function namedEntries(list: unknown[]): [string, unknown][] {
+  return list.map((entry, index) => {
+    const name = isRecord(entry) && typeof entry.name === 'string' ? entry.name : ''
+    return [`${name}[${index}]`, entry]
+  })
 }
