@@ -87,20 +87,11 @@ async function lostFrames(chart: ChartName): Promise<number> {
   return (await counted) as number
 }
 
-/** Milliseconds that scripts take in a frame while the chart is panned. */
-async function scriptPerFrame(chart: ChartName): Promise<number> {
-  await tools.send('Profiler.start')
-  const frames = PAN_MS / FRAME_MS - (await lostFrames(chart))
-  const { nodes, samples = [], timeDeltas = [] } = (await tools.send('Profiler.stop')).profile
-  const idle = new Set(
-    nodes
-      .filter(({ callFrame }) => /^\((root|program|idle)\)$/.test(callFrame.functionName))
-      .map(({ id }) => id),
-  )
-  const microseconds = timeDeltas
-    .filter((_, i) => !idle.has(samples[i]!))
-    .reduce((a, b) => a + b, 0)
-  return microseconds / 1000 / frames
+/** Milliseconds in each frame while the chart is panned. */
+async function panWork(chart: ChartName): Promise<number> {
+  let lost = 0
+  const work = await workOf(async () => void (lost = await lostFrames(chart)))
+  return work / (PAN_MS / FRAME_MS - lost)
 }
 
 /** Megabytes that stay after many ticks and switches. */
@@ -141,7 +132,6 @@ function report(subject: string, unit: string, aim: string, figures: Record<Char
 
 try {
   await tools.send('Performance.enable', { timeDomain: 'threadTicks' })
-  await tools.send('Profiler.enable')
   await page.goto(server.resolvedUrls!.local[0]!)
   await page.waitForFunction(() => window.bench)
 
@@ -164,11 +154,13 @@ try {
   report('Frames lost while panning, 10 ticks a second', 'in 3 s', 'none more', lost)
   const grown = await compare(heapGrowth, 1)
   report('Heap growth over 20,000 ticks and 50 switches', 'MB', 'flat', grown)
+  const panned = await compare(panWork, 3)
+  report('Work in a frame while panning', 'ms', 'none', panned)
   for (const chart of CHARTS) await take(chart, 'addDrawings')
   const lostWithDrawings = await compare(lostFrames, 3)
-  report('The same frames with 50 drawings', 'in 3 s', 'none more', lostWithDrawings)
-  const scripted = await compare(scriptPerFrame, 3)
-  report('Scripts in each of those frames', 'ms', 'at most 4 ms', scripted)
+  report('Frames lost with 50 drawings', 'in 3 s', 'none more', lostWithDrawings)
+  const pannedWithDrawings = await compare(panWork, 3)
+  report('Work with 50 drawings', 'ms', 'at most 4 ms more', pannedWithDrawings)
   reportIndicators()
 } finally {
   await browser.close()

@@ -36,7 +36,7 @@ export function useDrawingDrag({ surface, live, select, save }: DrawingDragOptio
     const isLevel = type === 'support' || type === 'resistance'
     select(id)
 
-    function move({ clientX, clientY }: PointerEvent): void {
+    const move = ({ clientX, clientY }: PointerEvent) => {
       const x = clientX - press.clientX
       const y = clientY - press.clientY
       if (!live.liveDrawing.value && Math.hypot(x, y) < SMALLEST_MOVE) return
@@ -47,8 +47,8 @@ export function useDrawingDrag({ surface, live, select, save }: DrawingDragOptio
       live.liveDrawing.value = {
         ...drawing,
         selected: true,
-        start: grip === 'end' ? drawing.start : shift(drawing.start, start!),
-        end: grip === 'start' ? drawing.end : shift(drawing.end, end!),
+        start: grip === 'end' ? drawing.start : shift(drawing.start, start),
+        end: grip === 'start' ? drawing.end : shift(drawing.end, end),
       }
     }
 
