@@ -5,6 +5,9 @@ const MIN_TRADES = 30
 /** Judges a finished backtest and hands over an improved strategy, or the way to the optimiser. */
 export function reviewBacktest(question: string, context: Fields): string {
   const metrics = fieldsIn(context.metrics)
+  if (metrics.status === 'failed') {
+    return 'This run failed before it made a trade, so there is nothing to judge yet. Check its dates and its rules, then run it again and ask me.'
+  }
   const trades = numberIn(metrics.total_trades) ?? 0
   const factor = numberIn(metrics.profit_factor) ?? 0
   const verdict = factor >= 1.3 ? 'promising' : factor >= 0.8 ? 'needs_work' : 'not_viable'

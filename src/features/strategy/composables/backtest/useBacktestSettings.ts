@@ -22,6 +22,8 @@ export function useBacktestSettings() {
   const availableInstruments = shallowRef<readonly string[]>([])
   const availableTimeframes = shallowRef<readonly string[]>([])
   const chosenStrategy = shallowRef<StrategyRecord | null>(null)
+  /** What the strategy has put into the settings. */
+  let brought: Partial<BacktestConfig> = {}
 
   /** As the library has it now; a strategy that was deleted stays as it was chosen. */
   const selectedStrategy = computed(() => {
@@ -48,6 +50,7 @@ export function useBacktestSettings() {
   function onStrategySelected(strategy: StrategyRecord | null): void {
     chosenStrategy.value = strategy
     if (strategy) {
+      takeBackDefaults()
       resetToDefaults()
       updateDateRangeForTimeframe()
     } else {
@@ -57,10 +60,22 @@ export function useBacktestSettings() {
     }
   }
 
+  /** The next strategy must not be tested with the stops or the size of the one before. */
+  function takeBackDefaults(): void {
+    const own = createBacktestConfig()
+    const untouched = Object.entries(brought).filter(
+      ([field, value]) => backtestConfig[field as BacktestField] === value,
+    )
+    for (const [field] of untouched) {
+      Object.assign(backtestConfig, { [field]: own[field as BacktestField] })
+    }
+  }
+
   function resetToDefaults(): void {
     if (!selectedStrategy.value) return
     const { settings, fields, instruments, timeframes } = defaultsOf(selectedStrategy.value)
     Object.assign(backtestConfig, settings)
+    brought = settings
     defaultFields.value = new Set(fields)
     availableInstruments.value = instruments
     availableTimeframes.value = timeframes
