@@ -124,6 +124,21 @@ test.each([
   expect(store.isPaused).toBe(stops)
 })
 
+test('a pause is for the session that trades, not for one that is paused already', async () => {
+  running = [
+    { id: 'a', status: 'paused' },
+    { id: 'b', status: 'running' },
+  ]
+  const pause = vi.spyOn(tradingService, 'pauseSession').mockImplementation((id) => {
+    running = running.map((session) => (session.id === id ? { id, status: 'paused' } : session))
+    return Promise.resolve(success)
+  })
+  const store = useAutoTradingStore()
+  await ended(store.loadActiveSessions())
+  await ended(store.pauseTrading())
+  expect([pause.mock.lastCall, store.isPaused]).toEqual([['b'], true])
+})
+
 test('sends the gates of scalping with scalping alone, and the gateway’s limits by one name', async () => {
   vi.mocked(dashboardService.getRiskSettings).mockResolvedValue({
     status: 'success',

@@ -9,6 +9,7 @@ import type { Fields } from '../utils/fields'
 import { dataOf } from '../utils/replies'
 import { readRiskSettings, riskSettingsFor, type RiskSettings } from '../utils/riskSettings'
 import { SCALP_V2_PRESET } from '../utils/scalpPreset'
+import { closestTier, configsOf } from '../utils/setupCatalogue'
 import type { SignalConfigs, TradingSetup } from './tradingSetup'
 import type { TradingSessions } from './tradingSessions'
 
@@ -106,11 +107,12 @@ export function useSessionStart(setup: TradingSetup, sessions: TradingSessions) 
     }
   }
 
+  /** Without a saved choice the middle one is on show, so it is also the one that counts. */
   async function savedSignalConfigs(): Promise<SignalConfigs | null> {
     try {
       const reply = await tradingService.getConfig()
       const configs = isRecord(reply) ? reply.signal_configs : null
-      return isRecord(configs) ? configs : null
+      return isRecord(configs) ? configs : configsOf(closestTier(null))
     } catch (cause) {
       log.warning('Saved signal settings could not be read:', cause)
       return null

@@ -134,7 +134,10 @@ export function useTradingSessions() {
     failed: string,
     consequence: string,
   ): Promise<unknown> {
-    const target = sessionId ?? currentSessionId.value
+    // Pausing one that is paused already would leave another one trading.
+    const open = activeSessions.value.filter((session) => !isDone(session))
+    const meant = open.find(({ id }) => id === currentSessionId.value) ?? open[0]
+    const target = sessionId ?? meant?.id ?? currentSessionId.value
     return once(`${name} ${target}`, () =>
       apply({
         send: () => send(target),
