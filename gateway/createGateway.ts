@@ -16,6 +16,7 @@ import { news } from './areas/news'
 import { opportunities } from './areas/opportunities'
 import { optimizer } from './areas/optimizer'
 import { pipeline } from './areas/pipeline'
+import { predictions } from './areas/predictions'
 import { registry } from './areas/registry'
 import { signals } from './areas/signals'
 import { strategies } from './areas/strategies'
@@ -65,6 +66,7 @@ const areas = [
   trading,
   autoTrading,
   pipeline,
+  predictions,
   dashboard,
   registry,
   strategies,

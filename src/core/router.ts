@@ -129,6 +129,12 @@ const routes: RouteRecordRaw[] = [
     meta: { requiresAuth: true, title: 'Auto Trading' },
   },
   {
+    path: '/predictions',
+    name: 'AIPredictions',
+    component: () => import('@/features/predictions/views/AIPredictions.vue'),
+    meta: { requiresAuth: true, title: 'AI Predictions' },
+  },
+  {
     path: '/health',
     component: () => import('@/features/diagnostics/views/SystemHealth.vue'),
     meta: { requiresAuth: true },

@@ -110,6 +110,18 @@ function createChannels({ accountIntervalMs = 15_000 }: CoordinatorOptions): Cha
       },
     },
     {
+      name: 'Predictions',
+      routes: ['AIPredictions'],
+      async load() {
+        const module = await import('@/features/predictions/stores/predictionsStore')
+        const predictions = module.usePredictionsStore()
+        return {
+          acquire: () => predictions.acquireConePolling(300_000),
+          release: () => predictions.releaseConePolling(),
+        }
+      },
+    },
+    {
       name: 'Economic calendar',
       routes: ['Dashboard', 'Analysis'],
       async load() {
