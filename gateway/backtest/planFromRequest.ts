@@ -34,13 +34,16 @@ export function planFromRequest(body: BacktestBody, stored: Fields, now: number)
     ...fieldsIn(run.risk_management),
     ...fieldsIn(body.risk_management),
   }
-  const from = Date.parse(body.start_date)
-  const to = Math.min(Date.parse(body.end_date) + DAY_MS, now)
   if (!findInstrument(instrument)) throw invalidFields({ instrument: 'Unknown instrument' })
   if (!(timeframe in TIMEFRAME_MINUTES)) throw invalidFields({ timeframe: 'Unknown timeframe' })
+  const barMs = TIMEFRAME_MINUTES[timeframe as Timeframe] * 60_000
+  const from = Date.parse(body.start_date)
+  // Whole bars only: a test of today stays the same until the next bar is complete.
+  const to = Math.floor(Math.min(Date.parse(body.end_date) + DAY_MS, now) / barMs) * barMs
   if (!(from < to)) throw invalidFields({ end_date: 'The test has to end after it starts' })
-  const bars = (to - from) / 60_000 / TIMEFRAME_MINUTES[timeframe as Timeframe]
-  if (bars > MOST_BARS) throw invalidFields({ start_date: 'Too long a test for this timeframe' })
+  if ((to - from) / barMs > MOST_BARS) {
+    throw invalidFields({ start_date: 'Too long a test for this timeframe' })
+  }
   if (!(capital > 0)) throw invalidFields({ initial_capital: 'A test needs money to start with' })
 
   const entryRules = listIn(run.entry_conditions) as Rule[]

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { createMarket } from '../market/createMarket'
 import { compileFormula } from './formula'
+import { planFromRequest } from './planFromRequest'
 import { runBacktest } from './runBacktest'
 import type { TradePlan } from './tradePlan'
 import { REGISTRY } from '../strategies/registry'
@@ -65,4 +66,19 @@ it('lets stops and targets alone end trades without exit rules', () => {
   expect(trade_history.map(({ exit_reason }) => exit_reason)).not.toContain('exit_signal')
   expect(long.exit_price).toBe(long.take_profit_price)
   expect(long.pnl).toBeGreaterThan(0)
+})
+
+it('tests today as far as its bars are complete', () => {
+  const body = {
+    strategy_id: 's1',
+    instrument: 'EUR_USD',
+    timeframe: 'H1',
+    start_date: '2026-06-01',
+    end_date: '2026-06-10',
+    initial_capital: 10_000,
+  }
+  const planAt = (time: number) => planFromRequest(body, { ...parameters }, time)
+  expect(planAt(NOW + 59 * 60_000)).toEqual(planAt(NOW))
+  expect(planAt(NOW).to).toBe(NOW)
+  expect(planAt(NOW + 30 * 86_400_000).to).toBe(Date.UTC(2026, 5, 11))
 })
