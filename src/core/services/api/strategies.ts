@@ -31,7 +31,8 @@ export const strategiesService = {
     const log = logStrategyCreation(PATH)
     const body = toStrategyBody(draft)
     log.sending(draft, body)
-    const reply = await apiClient.post<unknown>(PATH, body).catch((error: unknown) => {
+    const sent = apiClient.post<unknown>(PATH, body, { avoidsResending: true })
+    const reply = await sent.catch((error: unknown) => {
       log.failed(error, body)
       throw error
     })

@@ -1,5 +1,8 @@
 import { shallowRef, toRaw } from 'vue'
+import { onBeforeRouteLeave } from 'vue-router'
+import { useConfirm } from '@/core/composables/useConfirm'
 import { useNotification } from '@/core/composables/useNotification'
+import { sessionUserId } from '@/core/session'
 import type { StrategyRecord, StrategySaveBody } from '@/core/types/strategies'
 import type { ActionError } from '@/core/utils/actionError'
 import { useStrategyStore } from '@/features/strategy/stores/strategyStore'
@@ -23,7 +26,18 @@ export function useStrategyWizard(onCreated?: (strategy: StrategyRecord) => void
   const store = useStrategyStore()
   const { loadUserStrategies } = useStrategies()
   const { showSuccess, showError, showWarning, removeByActionKey } = useNotification()
+  const { confirm } = useConfirm()
   const wizard = shallowRef<OpenWizard | null>(null)
+
+  /** The browser's back button is easily pressed in a dialog that fills the screen. */
+  onBeforeRouteLeave(() => {
+    if (!wizard.value || !sessionUserId.value) return true
+    return confirm({
+      text: 'Leave the strategy editor? What you entered since your last draft is lost.',
+      action: 'Leave',
+      decline: 'Stay',
+    })
+  })
 
   function open(mode: OpenWizard['mode'], strategy: StrategyRecord | null): void {
     // A copy: no refresh of the library may reach into the form.

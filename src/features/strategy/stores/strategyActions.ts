@@ -3,11 +3,13 @@ import type { StrategyRecord } from '@/core/types/strategies'
 import { confirmedValue, type OutcomeTexts } from '@/core/utils/actionError'
 import { outlastDoubleClick } from '@/core/utils/doubleClick'
 import { createKeyedActions } from '@/core/utils/keyedActions'
-import { isOutcomeUnknown } from '@/core/utils/requestError'
+import { isOutcomeUnknown, RequestError } from '@/core/utils/requestError'
 import { createSingleAction } from '@/core/utils/singleAction'
-import { normalizeStrategyName } from '@/features/strategy/utils/strategyNames'
 import {
-  isReadyMade,
+  ensureUniqueStrategyName,
+  normalizeStrategyName,
+} from '@/features/strategy/utils/strategyNames'
+import {
   isStrategyActive,
   strategyIdOf,
   type StrategyId,
@@ -15,6 +17,8 @@ import {
 
 interface Library {
   entries: () => readonly StrategyRecord[]
+  /** Whether the user's strategies could be read yet. */
+  isKnown: () => boolean
   /** Reads the user's strategies again; true when that worked. */
   refresh: () => Promise<boolean>
 }
@@ -43,12 +47,17 @@ export function createStrategyActions(library: Library) {
     fallback: '',
   })
 
-  async function complete<T>({ send, find }: Attempt<T>): Promise<T> {
+  async function complete<T>(attempt: Attempt<T>): Promise<T> {
     try {
-      return await send()
+      return await attempt.send()
     } catch (error) {
-      if (!isOutcomeUnknown(error) || !(await library.refresh()) || !find) throw error
-      const result = find()
+      if (!isOutcomeUnknown(error)) {
+        // Often because the strategy was changed elsewhere.
+        void library.refresh()
+        throw error
+      }
+      if (!(await library.refresh()) || !attempt.find) throw error
+      const result = attempt.find()
       if (result === undefined) throw new Error(NOT_DONE, { cause: error })
       return result
     }
@@ -64,14 +73,22 @@ export function createStrategyActions(library: Library) {
     isSaving: saving.isBusy,
     isChanging: (id: StrategyId) => changing.isBusy(String(id)),
 
-    /** No other strategy of the user may bear the name: by it the new one is found again. */
+    /**
+     * A name that is taken gives way to another one. By its name the strategy is found again, among
+     * those that weren't known before, should the answer get lost.
+     */
     create(strategy: StrategyRecord): Promise<StrategyRecord> {
-      const name = normalizeStrategyName(strategy.name)
-      const isIt = (other: StrategyRecord) =>
-        !isReadyMade(other) && normalizeStrategyName(other.name) === name
-      const attempt = {
-        send: () => strategiesService.createStrategy(strategy),
-        find: () => library.entries().find(isIt),
+      const attempt: Attempt<StrategyRecord> = {
+        async send() {
+          const isKnown = library.isKnown() || (await library.refresh())
+          const before = new Set(library.entries().map(strategyIdOf))
+          const { name } = ensureUniqueStrategyName(strategy.name, strategy, library.entries())
+          const isIt = (other: StrategyRecord) =>
+            !before.has(strategyIdOf(other)) &&
+            normalizeStrategyName(other.name) === normalizeStrategyName(name)
+          if (isKnown) attempt.find = () => library.entries().find(isIt)
+          return strategiesService.createStrategy({ ...strategy, name })
+        },
       }
       return confirmedValue(saving.run(attempt), {
         failed: 'Failed to create strategy',
@@ -92,7 +109,7 @@ export function createStrategyActions(library: Library) {
 
     remove(id: StrategyId): Promise<true> {
       const attempt: Attempt<true> = {
-        send: () => strategiesService.deleteStrategy(id).then(() => true),
+        send: () => strategiesService.deleteStrategy(id).then(() => true, acceptMissing),
         find: () => (entry(id) ? undefined : true),
       }
       return change(id, attempt, {
@@ -118,4 +135,10 @@ export function createStrategyActions(library: Library) {
       changing.reset()
     },
   }
+}
+
+/** What was deleted elsewhere is deleted. */
+function acceptMissing(error: unknown): true {
+  if (error instanceof RequestError && error.status === 404) return true
+  throw error
 }

@@ -91,6 +91,14 @@ describe('strategy store', () => {
     expect(names()).toEqual([])
   })
 
+  it('lets go of what was deleted elsewhere', async () => {
+    const store = useStrategyStore()
+    await store.fetchUserStrategies('anna')
+    answers['DELETE /api/v1/strategies/1'] = () => new Failure(404)
+    await store.deleteStrategy(1)
+    expect(names()).toEqual([])
+  })
+
   it('does not bring back what was deleted while a list was on its way', async () => {
     const store = useStrategyStore()
     await store.fetchUserStrategies('anna')
@@ -124,6 +132,16 @@ describe('strategy store', () => {
         return silence()
       }
       expect(await store.createStrategy({ name: 'New' })).toMatchObject({ id: 2, name: 'New' })
+    })
+
+    it('takes no older namesake for the one whose answer was lost', async () => {
+      answers[LIST] = silence
+      answers[CREATE] = () => {
+        answers[LIST] = () => success(stored)
+        return silence()
+      }
+      const saving = useStrategyStore().createStrategy({ name: 'Trend' })
+      await expect(saving).rejects.toMatchObject({ outcome: 'unknown' })
     })
 
     it.each([

@@ -24,7 +24,6 @@ import {
   withStrategy,
   withUserStrategies,
 } from '@/features/strategy/utils/strategyLists'
-import { ensureUniqueStrategyName } from '@/features/strategy/utils/strategyNames'
 import {
   isStrategyActive,
   strategyIdOf,
@@ -67,6 +66,7 @@ export const useStrategyStore = defineStore('strategy', () => {
 
   const actions = createStrategyActions({
     entries: () => strategies.value,
+    isKnown: () => own.readAt.value !== null,
     refresh: () => own.refreshAnew(),
   })
 
@@ -134,10 +134,7 @@ export const useStrategyStore = defineStore('strategy', () => {
 
   /** Resolves with the strategy as it was saved: a name that is taken gives way to another one. */
   async function createStrategy(strategy: StrategyRecord): Promise<StrategyRecord> {
-    const { name } = ensureUniqueStrategyName(strategy.name, strategy, strategies.value)
-    const created = await track('Failed to create strategy', () =>
-      actions.create({ ...strategy, name }),
-    )
+    const created = await track('Failed to create strategy', () => actions.create(strategy))
     activeStrategy.value = created
     keep(created)
     void own.refreshAnew()

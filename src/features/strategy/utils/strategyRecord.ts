@@ -35,8 +35,10 @@ export interface StrategyMarket {
   timeframes?: string[]
 }
 
+type MarketHolder = StrategyMarket & Pick<StrategyRecord, 'parameters'>
+
 /** Where a strategy trades; some records say it among their parameters alone. */
-export function marketOf(strategy: StrategyRecord): StrategyMarket {
+export function marketOf(strategy: MarketHolder): StrategyMarket {
   const { instrument, timeframe, instruments, timeframes } = {
     ...(strategy.parameters as StrategyMarket | undefined),
     ...strategy,
@@ -45,7 +47,7 @@ export function marketOf(strategy: StrategyRecord): StrategyMarket {
 }
 
 /** Such as "EUR/USD · H1". */
-export function marketText(strategy: StrategyRecord): string {
+export function marketText(strategy: MarketHolder): string {
   const { instrument, instruments, timeframe, timeframes } = marketOf(strategy)
   const pairs = instruments?.length ? instruments : [instrument ?? '']
   const times = timeframes?.length ? timeframes : [timeframe ?? '']

@@ -42,8 +42,9 @@ export function useEntryRules(
 
   /** A formula for the other direction would trade the wrong way, whoever wrote it. */
   function onEntryActionChange(rule: RuleRow, action: RuleAction): void {
+    const isTurned = rule.action !== undefined
     rule.action = action
-    presets.applyPresetLogic(rule, true)
+    presets.applyPresetLogic(rule, isTurned)
     syncExitActionsToEntry()
   }
 

@@ -1,8 +1,9 @@
 import { computed, reactive, shallowRef, type InjectionKey } from 'vue'
+import { toStrategyBody } from '@/core/services/api/strategyBody'
 import type { StrategyRecord, StrategySaveBody } from '@/core/types/strategies'
 import { sanitizeLogicExpression } from '@/core/utils/conditionLanguage/sanitizeLogicExpression'
 import { ensureUniqueStrategyName } from '../../utils/strategyNames'
-import { strategyIdOf } from '../../utils/strategyRecord'
+import { marketOf, marketText, strategyIdOf } from '../../utils/strategyRecord'
 import { createEmptyForm, type StrategyEditorForm } from '../../utils/wizard/editorForm'
 import { formFromStrategy } from '../../utils/wizard/formFromStrategy'
 import { mapFormDataToBackend } from '../../utils/wizard/mapFormDataToBackend'
@@ -147,6 +148,14 @@ export function useStrategyEditor(host: EditorHost) {
     return true
   }
 
+  /** No part of the form, yet nobody should confirm a strategy without knowing where it trades. */
+  const tradingNote = computed(() => {
+    const edited = editedStrategy()
+    if (edited) return `Trades ${marketText(edited) || 'its market'} while it is active.`
+    const market = marketText(toStrategyBody(marketOf(host.strategy() ?? {})))
+    return `Trades ${market} as soon as it is created.`
+  })
+
   const canConfirmCreate = computed(
     () => steps.canOpenPreview.value && problems.problems.value.length === 0,
   )
@@ -174,6 +183,7 @@ export function useStrategyEditor(host: EditorHost) {
     ...problems,
     ...target,
     canConfirmCreate,
+    tradingNote,
     initializeFormData,
     loadTemplate,
     applyUniqueStrategyName,

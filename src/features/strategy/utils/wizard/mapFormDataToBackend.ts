@@ -23,7 +23,10 @@ export function mapFormDataToBackend(form: StrategyEditorForm): StrategySaveBody
         parameters: filledParameters(name, parameters),
       })),
       entry_conditions: conditions.filter(({ type }) => type === 'entry').map(toStoredRule),
-      exit_conditions: conditions.filter(({ type }) => type === 'exit').map(toStoredRule),
+      // Where stops alone close a position, an exit may have been left unwritten.
+      exit_conditions: conditions
+        .filter(({ type, logic }) => type === 'exit' && logic.trim())
+        .map(toStoredRule),
       exit_strategy: exit_strategy || 'hybrid',
       risk_management: {
         max_risk_per_trade: risk.max_risk_per_trade,

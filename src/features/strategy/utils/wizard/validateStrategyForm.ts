@@ -1,7 +1,9 @@
+import { sanitizeLogicExpression } from '@/core/utils/conditionLanguage/sanitizeLogicExpression'
 import type { RuleRow, RuleType, StrategyEditorForm } from './editorForm'
 import { findExitStyle, usesStops } from './exitStyles'
 import { formatIndicatorName } from './indicatorCatalogue'
 import { getIndicatorParamsConfig } from './indicatorParameters'
+import { missingVariable } from './indicatorVariables'
 import {
   riskRewardRatio,
   stopMethodInForce,
@@ -38,6 +40,7 @@ export function validateStrategyForm(
     missing(!form.name.trim(), 'name', 'Strategy name is required'),
     [
       ...missing(!indicators.length, 'indicators', 'At least one indicator is required'),
+      ...agreementProblems(form, context.stored),
       ...parameterProblems(form, context.stored),
     ],
     [
@@ -80,18 +83,38 @@ function exitRuleProblems(form: StrategyEditorForm, context: ValidationContext):
 }
 
 function ruleProblems(
-  { parameters: { conditions } }: StrategyEditorForm,
+  { parameters: { conditions, indicators } }: StrategyEditorForm,
   type: RuleType,
   { formulaError, stored }: ValidationContext,
 ): Problem[] {
-  const accepted = new Set(stored?.parameters.conditions.map(({ logic }) => logic))
+  const before = stored?.parameters
+  const accepted = new Set(before?.conditions.map(({ logic }) => sanitizeLogicExpression(logic)))
+  const isAccepted = (formula: string) =>
+    formula !== '' &&
+    accepted.has(formula) &&
+    missingVariable(formula, indicators) === missingVariable(formula, before?.indicators ?? [])
   const rules = [...conditions.entries()].filter(([, rule]) => rule.type === type)
   return rules.flatMap(([position, rule], index) => {
-    const error = formulaError(rule)
-    if (!error || (rule.logic.trim() && accepted.has(rule.logic))) return []
+    const isUndirected = type === 'entry' && !rule.action
+    const error = isUndirected ? 'Choose Buy or Sell' : formulaError(rule)
+    if (!error || (!isUndirected && isAccepted(sanitizeLogicExpression(rule.logic)))) return []
     const title = `${type === 'entry' ? 'Entry' : 'Exit'} Condition ${index + 1}`
     return [{ field: `condition-${position}`, message: `${title}: ${error}` }]
   })
+}
+
+/** More than there are indicators could never agree, and the strategy would never trade. */
+function agreementProblems(
+  { parameters: { indicators, combo_logic, min_agree } }: StrategyEditorForm,
+  stored: StrategyEditorForm | null,
+): Problem[] {
+  const most = indicators.length
+  const count = min_agree || 2
+  const isAllowed =
+    Number.isInteger(count) && (count >= 2 || min_agree === stored?.parameters.min_agree)
+  if (combo_logic !== 'MIN_AGREE' || most < 2 || (isAllowed && count <= most)) return []
+  const range = most > 2 ? `between 2 and ${most}` : '2'
+  return [{ field: 'min_agree', message: `Minimum agreement must be ${range}` }]
 }
 
 function parameterProblems(
@@ -100,13 +123,15 @@ function parameterProblems(
 ): Problem[] {
   return indicators.flatMap(({ key, name, parameters }, position) => {
     const before = stored?.parameters.indicators.find((indicator) => indicator.key === key)
-    return getIndicatorParamsConfig(name).flatMap(({ key: parameter, label, min, max }) => {
+    return getIndicatorParamsConfig(name).flatMap(({ key: parameter, label, min, max, step }) => {
       const value = parameters[parameter]
       const isEmpty = value === undefined || value === null || value === ''
       const isInRange = Number(value) >= min && Number(value) <= max
-      if (isEmpty || isInRange || value === before?.parameters[parameter]) return []
+      const isWhole = step !== undefined || Number.isInteger(Number(value))
+      if (isEmpty || (isInRange && isWhole) || value === before?.parameters[parameter]) return []
       const title = `${formatIndicatorName(name)} #${position}`
-      const message = `${title}: ${label} must be between ${min} and ${max}`
+      const range = `${isWhole ? '' : 'a whole number '}between ${min} and ${max}`
+      const message = `${title}: ${label} must be ${range}`
       return [{ field: `indicator-${key}-${parameter}`, message }]
     })
   })
@@ -165,7 +190,9 @@ function limitProblems(risk: RiskSettings, stored: RiskSettings | undefined): Pr
   return RISK_LIMITS.flatMap(({ field, name, max }) => {
     const value = Number(risk[field])
     if (!(value > 0)) return [{ field, message: `${name} must be greater than 0` }]
-    if (value <= max || risk[field] === stored?.[field]) return []
-    return [{ field, message: `${name} must not be greater than ${max}` }]
+    if (risk[field] === stored?.[field]) return []
+    if (value > max) return [{ field, message: `${name} must not be greater than ${max}` }]
+    const isBroken = field === 'max_open_trades' && !Number.isInteger(value)
+    return isBroken ? [{ field, message: `${name} must be a whole number` }] : []
   })
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { readSuggestion } from './copilotSuggestion'
-import { createEmptyForm, createRule, type StrategyEditorForm } from './editorForm'
+import { createEmptyForm, createIndicator, createRule, type StrategyEditorForm } from './editorForm'
 import { formFromStrategy } from './formFromStrategy'
 import { mapFormDataToBackend } from './mapFormDataToBackend'
 import { previewStopRows } from './previewRows'
@@ -114,6 +114,30 @@ it.each<[string, (form: StrategyEditorForm) => void, string[]]>([
     'an average over too many candles',
     ({ parameters }) => (parameters.indicators[0]!.parameters.period = 2000),
     [expect.stringMatching(/: SMA #0: Period must be between 1 and 200$/) as string],
+  ],
+  [
+    'half a candle and half a trade',
+    ({ parameters }) => {
+      parameters.indicators[0]!.parameters.period = 14.5
+      parameters.risk_management.max_open_trades = 2.5
+    },
+    [
+      expect.stringMatching(/Period must be a whole number between 1 and 200$/) as string,
+      'max_open_trades: Max open trades must be a whole number',
+    ],
+  ],
+  [
+    'an agreement of more indicators than there are',
+    ({ parameters }) => {
+      parameters.indicators.push(createIndicator('rsi'))
+      Object.assign(parameters, { combo_logic: 'MIN_AGREE', min_agree: 3 })
+    },
+    ['min_agree: Minimum agreement must be 2'],
+  ],
+  [
+    'an entry without a direction',
+    ({ parameters }) => (parameters.conditions[0]!.action = undefined),
+    ['condition-0: Entry Condition 1: Choose Buy or Sell'],
   ],
   [
     'a target closer than the stop',
