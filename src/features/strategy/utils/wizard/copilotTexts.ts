@@ -41,16 +41,23 @@ export const copilotTexts = {
 
 const LONGEST_FORMULA = 42
 
+const focusedCondition = ({ focused_condition: rule }: Record<string, unknown>) =>
+  isRecord(rule) ? rule : {}
+
+/** Such as "BUY" for an entry or "Close Long" for an exit. */
+export function focusedRule(context: Record<string, unknown>): string | undefined {
+  const { action, side_label: side } = focusedCondition(context)
+  return [side, action].find((text): text is string => typeof text === 'string' && text !== '')
+}
+
 /** What the assistant knows before the first question, in a few words each. */
 export function contextSummary(context: Record<string, unknown>): string[] {
-  const focused = isRecord(context.focused_condition) ? context.focused_condition : {}
-  const { action, side_label: side, logic } = focused
+  const { logic } = focusedCondition(context)
+  const focused = focusedRule(context)
   const variables = context.insertable_variables ?? context.available_variables
   const clauses = context.suggested_clauses
   const chips: string[] = []
-  if (typeof action === 'string' && action) {
-    chips.push(`Focused: ${typeof side === 'string' && side ? side : action}`)
-  }
+  if (focused) chips.push(`Focused: ${focused}`)
   if (typeof logic === 'string' && logic) {
     const isLong = logic.length > LONGEST_FORMULA
     chips.push(`Logic: ${logic.slice(0, LONGEST_FORMULA)}${isLong ? '…' : ''}`)

@@ -47,7 +47,8 @@ export function formFromStrategy(strategy: StrategyRecord): StrategyEditorForm {
 
 export function toFormIndicator({ name, parameters, ...settings }: Fields): FormIndicator {
   delete settings.key
-  return createIndicator(textOr(name, ''), isRecord(parameters) ? parameters : settings)
+  if (!isRecord(parameters)) return createIndicator(textOr(name, ''), settings)
+  return { ...settings, ...createIndicator(textOr(name, ''), parameters) }
 }
 
 function toRules({ conditions, entry_conditions, exit_conditions }: StrategyParameters): RuleRow[] {

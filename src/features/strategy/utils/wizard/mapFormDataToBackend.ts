@@ -18,7 +18,8 @@ export function mapFormDataToBackend(form: StrategyEditorForm): StrategySaveBody
     description: form.description,
     type: form.type,
     parameters: {
-      indicators: indicators.map(({ name, parameters }) => ({
+      indicators: indicators.map(({ key: _, name, parameters, ...others }) => ({
+        ...others,
         name: name.toLowerCase(),
         parameters: filledParameters(name, parameters),
       })),
