@@ -160,6 +160,8 @@ export const useStrategyStore = defineStore('strategy', () => {
     const updated = await track(`Failed to update strategy ${id}`, () => actions.update(id, update))
     if (isActiveStrategy(id)) activeStrategy.value = updated
     if (strategyById.value(id)) keep(updated)
+    // It may have been switched on or off while the answer was on its way.
+    void own.refreshAnew()
     return updated
   }
 

@@ -1,5 +1,12 @@
+import { nextTick } from 'vue'
+
 /** What formula boxes are known by, so that tags find the one that is written in. */
 export const FORMULA_BOX_CLASS = 'logic-input'
+
+export async function focusFormula(position: number): Promise<void> {
+  await nextTick()
+  document.querySelector<HTMLElement>(`[data-field="condition-${position}"]`)?.focus()
+}
 
 /** Whether a formula box had the focus and took the text in at its caret. */
 export function insertIntoFocusedFormula(text: string): boolean {
