@@ -25,7 +25,11 @@ const recordsIn = (value: unknown): Fields[] => (Array.isArray(value) ? value.fi
 
 /** The editor's form for a stored strategy, a suggested one or a draft, none of which is touched. */
 export function formFromStrategy(strategy: StrategyRecord): StrategyEditorForm {
-  const stored = recordIn(strategy.parameters) as StrategyParameters
+  const stored: StrategyParameters = {
+    // Some records keep it beside the parameters only.
+    risk_management: recordIn(strategy.risk_management ?? strategy.riskManagement),
+    ...recordIn(strategy.parameters),
+  }
   const empty = createEmptyForm()
   const exitStyle = textOr(stored.exit_strategy, 'hybrid')
   return {

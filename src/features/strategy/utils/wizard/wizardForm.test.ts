@@ -58,6 +58,11 @@ describe('a stored strategy comes back from the form', () => {
     expect(parameters.atr_period).toBe((expected as { atr_period?: number }).atr_period)
   })
 
+  it('with the risk that stands beside its parameters', () => {
+    const { parameters } = formFromStrategy({ risk_management: { max_risk_per_trade: 0.5 } })
+    expect(parameters.risk_management.max_risk_per_trade).toBe(0.5)
+  })
+
   it('with its market words only where they apply', () => {
     const indicators = [{ name: 'RSI', period: 14 }, { name: 'EMA' }, { name: 'ADX' }]
     const combined = savedRisk({}, { indicators, combo_logic: 'MIN_AGREE' })
