@@ -48,8 +48,10 @@ export function useSessionSetup() {
   function start(): Promise<unknown> {
     trading.selectedTradingTypes =
       selectedTradingTypes.value.length > 0 ? [...selectedTradingTypes.value] : null
+    // Defaults that nobody has chosen must not stand in for the account's limits: the start reads them.
+    const isRiskMeant = isRiskTouched || trading.areLimitsKnown
     return trading.startAutoTrading(selectedSymbols.value, {
-      risk_settings: fromRiskForm(riskSettings),
+      risk_settings: isRiskMeant ? fromRiskForm(riskSettings) : undefined,
       session_name: pendingSessionName.value.trim() || undefined,
     })
   }

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, toRef } from 'vue'
+import { computed, shallowRef, toRef } from 'vue'
 import { dashboardService } from '@/core/services/api/dashboard'
 import { tradingService } from '@/core/services/api/trading'
 import { bindToSession } from '@/core/session'
@@ -38,6 +38,9 @@ export const useAutoTradingStore = defineStore('autoTrading', () => {
   })
   const reports = useTradeReports(setup.currentAccountId)
 
+  /** The risk settings hold the account's own limits, not only what was saved on this device. */
+  const areLimitsKnown = shallowRef(false)
+
   async function readLimits(): Promise<Fields> {
     const reply = await dashboardService.getRiskSettings()
     const record = dataOf(reply)
@@ -50,6 +53,7 @@ export const useAutoTradingStore = defineStore('autoTrading', () => {
     try {
       const limits = readRiskSettings(await readLimits())
       setup.riskSettings.value = { ...setup.riskSettings.value, ...limits }
+      areLimitsKnown.value = true
       return true
     } catch (cause) {
       log.warning('Risk settings could not be read:', cause)
@@ -102,6 +106,7 @@ export const useAutoTradingStore = defineStore('autoTrading', () => {
       pairings.stopPairings()
     },
     clear() {
+      areLimitsKnown.value = false
       sessions.resetSessions()
       pairings.resetPairings()
       history.resetHistory()
@@ -117,6 +122,7 @@ export const useAutoTradingStore = defineStore('autoTrading', () => {
     ...reports,
     startAutoTrading,
     initialize,
+    areLimitsKnown,
     loadRiskSettings,
     async getRiskSettings() {
       await loadRiskSettings()

@@ -26,7 +26,7 @@ export function toRiskForm(settings: Readonly<RiskSettings>): RiskForm {
   return {
     maxRiskPerTrade: percentOf(settings.maxRiskPerTrade) || 2,
     maxDailyLoss: percentOf(settings.maxDailyLoss) || 5,
-    positionSize: settings.positionSize || 'Standard',
+    positionSize: POSITION_SIZES.find((size) => size === settings.positionSize) ?? 'Standard',
     maxOpenPositions: toNumber(settings.maxOpenPositions) || 3,
     m15TradeCooldownMinutes:
       amount('tradeCooldownMinutesM15', 'trade_cooldown_minutes_m15', 'm15TradeCooldownMinutes') ||
