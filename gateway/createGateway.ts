@@ -6,6 +6,7 @@ import { analysis } from './areas/analysis'
 import { auth } from './areas/auth'
 import { autoTrading } from './areas/autoTrading'
 import { backtests } from './areas/backtests'
+import { briefings } from './areas/briefings'
 import { brokers } from './areas/brokers'
 import { calendar } from './areas/calendar'
 import { dashboard } from './areas/dashboard'
@@ -61,6 +62,7 @@ const areas = [
   news,
   calendar,
   analysis,
+  briefings,
   brokers,
   accounts,
   trading,

@@ -135,6 +135,12 @@ const routes: RouteRecordRaw[] = [
     meta: { requiresAuth: true, title: 'AI Predictions' },
   },
   {
+    path: '/analysis',
+    name: 'Analysis',
+    component: () => import('@/features/analysis/views/Analysis.vue'),
+    meta: { title: 'AI Analysis' },
+  },
+  {
     path: '/health',
     component: () => import('@/features/diagnostics/views/SystemHealth.vue'),
     meta: { requiresAuth: true },
