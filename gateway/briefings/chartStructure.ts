@@ -103,10 +103,14 @@ function levelsOf(
   const bottom = Math.min(...recent.map(({ low }) => low))
   const middle = (top + bottom) / 2
   const before = candles.at(-2) ?? candles.at(-1)!
+  const pivot = (before.high + before.low + before.close) / 3
   return [
     ...highs.reverse().map((price) => level('resistance', 'swing_high', price)),
     level(middle > close ? 'resistance' : 'support', 'fibonacci', middle),
-    level('pivot', 'pivot_point', (before.high + before.low + before.close) / 3),
+    level('pivot', 'pivot_point', pivot),
+    // At the edge of all that is known there is no turn to go by.
+    ...(highs.length === 0 ? [level('resistance', 'pivot_point', close + range)] : []),
+    ...(lows.length === 0 ? [level('support', 'pivot_point', close - range)] : []),
     ...lows.map((price) => level('support', 'swing_low', price)),
   ].sort((a, b) => b.price - a.price)
 }
