@@ -3,6 +3,7 @@ import fastify, { type FastifyInstance } from 'fastify'
 import type { AddressInfo, Socket } from 'node:net'
 import { accounts } from './areas/accounts'
 import { analysis } from './areas/analysis'
+import { assistant } from './areas/assistant'
 import { auth } from './areas/auth'
 import { autoTrading } from './areas/autoTrading'
 import { backtests } from './areas/backtests'
@@ -76,6 +77,7 @@ const areas = [
   signals,
   opportunities,
   strategyChat,
+  assistant,
   optimizer,
   system,
 ]

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { answerOnBriefing } from '../briefings/answerOnBriefing'
 import { writeBriefing } from '../briefings/writeBriefing'
+import { chatBody, type ChatBody } from '../chatRequest'
 import type { Area } from '../context'
 import { GatewayError } from '../errors'
 import { DAY_MS } from '../market/currencies'
@@ -14,15 +15,6 @@ const ANSWERING_MS = 900
 
 const timeframe = { enum: Object.keys(TIMEFRAME_MINUTES), default: 'D1' }
 const options = { type: 'object', properties: { timeframe } }
-const chatBody = {
-  type: 'object',
-  required: ['message'],
-  properties: {
-    message: { type: 'string', minLength: 1 },
-    forex_context: { type: 'object' },
-  },
-}
-
 function instrumentOf(code: string) {
   const instrument = findInstrument(code)
   if (!instrument) throw new GatewayError(404, `Unknown instrument ${code}`)
@@ -39,7 +31,7 @@ const SESSIONS: readonly [untilHour: number, name: string][] = [
 
 export const briefings: Area = (app, { market, now, requireUser }) => {
   /** When each user last had a briefing written, by pair and timeframe; the rest follows from it. */
-  const refreshedAt = userData('briefings', () => ({}) as Record<string, number>)
+  const refreshedAt = userData<Record<string, number>>('briefings', () => ({}))
 
   function replyFor(code: string, period: Timeframe, ownAt: number | undefined) {
     const instrument = instrumentOf(code)
@@ -108,7 +100,7 @@ export const briefings: Area = (app, { market, now, requireUser }) => {
     },
   )
 
-  app.post<{ Body: { message: string; forex_context?: unknown } }>(
+  app.post<{ Body: ChatBody }>(
     '/api/v1/analysis/chat',
     { schema: { body: chatBody } },
     async (request) => {

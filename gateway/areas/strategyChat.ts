@@ -1,18 +1,9 @@
+import { chatBody, type ChatBody } from '../chatRequest'
 import type { Area } from '../context'
 import { answerOnBacktest } from '../strategyChat/backtestAnswers'
 import { answerInEditor } from '../strategyChat/editorAnswers'
 import { reviewBacktest } from '../strategyChat/reviewAnswers'
 import { fieldsIn, type Fields } from '../strategyChat/fields'
-
-const chatRequest = {
-  type: 'object',
-  required: ['message'],
-  properties: {
-    message: { type: 'string', minLength: 1 },
-    session_id: { type: 'string' },
-    forex_context: { type: 'object' },
-  },
-}
 
 /** The assistant on strategies: it answers from what the request says is on the user's screen. */
 const answers: Record<string, (question: string, context: Fields) => string> = {
@@ -22,9 +13,9 @@ const answers: Record<string, (question: string, context: Fields) => string> = {
 }
 
 export const strategyChat: Area = (app, { requireUser }) => {
-  app.post<{ Body: { message: string; forex_context?: unknown } }>(
+  app.post<{ Body: ChatBody }>(
     '/api/v1/strategy/chat',
-    { schema: { body: chatRequest } },
+    { schema: { body: chatBody } },
     (request) => {
       requireUser(request)
       const { message, forex_context } = request.body
