@@ -17,6 +17,7 @@ test('a briefing is written while the user is elsewhere', async ({ page, gateway
   await openAnalysis(page)
   await expect(page.getByText('Manual refresh overlay').first()).toBeVisible()
   await expect(page.getByRole('button', { name: 'Refresh briefing' })).toBeEnabled()
+  await expect(page.getByText(/^(BULL|BEAR|SIDEWAYS)$/).first()).toBeVisible()
   const asked = gateway.requests.filter(({ path }) => path === EURO).map(({ method }) => method)
   expect(asked).toEqual(['GET', 'POST'])
 })

@@ -58,17 +58,17 @@ export function useChartBriefing() {
   useReading({
     isLoading: toRef(() => store.selected.live.isLoading.value),
     error: toRef(() => store.selected.live.error.value),
-    refresh: () => store.selected.live.refresh(),
+    refresh: () => store.selected.refreshLive(),
   })
   useIntervalFn(() => {
-    void store.selected.live.refresh()
+    void store.selected.refreshLive()
     void loadCandles(store.selected, false)
   }, LIVE_CONTEXT_EVERY_MS)
   watch(
     () => store.selected,
     (analysis) => {
       void load({ pastCache: true })
-      void analysis.live.refresh()
+      void analysis.refreshLive()
     },
   )
 

@@ -1,5 +1,6 @@
 import { readonly, shallowRef } from 'vue'
 import { analysisService } from '@/core/services/api/analysis'
+import { predictionService } from '@/core/services/api/predictions'
 import type { InstrumentCode } from '@/core/utils/pairs'
 import { createReading } from '@/core/utils/reading'
 import { needsWriting, readBriefingReply, readLiveContext } from '../utils/chartBriefing'
@@ -29,7 +30,24 @@ export function createChartAnalysis(instrument: InstrumentCode, timeframe: strin
     read: async () => readLiveContext(await analysisService.getMarketContext(instrument, options)),
     fallback: 'The market context could not be read.',
   })
+  const forecast = createReading({
+    read: () =>
+      predictionService.getPrediction({
+        symbol: instrument,
+        timeframe,
+        horizon: 24,
+        currentPrice: live.data.value?.price,
+      }),
+    fallback: 'The forecast could not be read.',
+  })
   const isWriting = shallowRef(false)
+
+  /** The models' view of the market follows behind; the prices don't wait for it. */
+  async function refreshLive(): Promise<boolean> {
+    const isRead = await live.refresh()
+    if (isRead) void forecast.refresh()
+    return isRead
+  }
 
   function isFresh(): boolean {
     const { data, error, readAt } = briefing
@@ -54,6 +72,8 @@ export function createChartAnalysis(instrument: InstrumentCode, timeframe: strin
     timeframe,
     briefing,
     live,
+    refreshLive,
+    forecast,
     isWriting: readonly(isWriting),
     isFresh,
     write,

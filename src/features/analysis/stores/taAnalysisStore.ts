@@ -46,7 +46,11 @@ export const useTAAnalysisStore = defineStore('taAnalysis', () => {
         snapshot.value?.headline ||
         `${toPairName(selected.value.instrument)} ${selected.value.timeframe} briefing`,
     ),
-    regime: computed(() => snapshot.value?.market.regime ?? ''),
+    /** As the models see it now; until they have answered, as the briefing put it. */
+    regime: computed(
+      () =>
+        selected.value.forecast.data.value?.detectedRegime || snapshot.value?.market.regime || '',
+    ),
     activeSourceLabel: computed(() =>
       reply.value?.isOwn ? 'Manual refresh overlay' : 'Canonical daily briefing',
     ),
