@@ -153,6 +153,6 @@ test('a chart that is left while it loads keeps nothing running', async ({
 test('a visitor is told that the chart needs a sign-in, and led there', async ({ page }) => {
   await page.goto('/chart')
   await expect(page.getByText('Authentication required to access market data')).toBeVisible()
-  await page.getByRole('button', { name: 'Retry Connection' }).click()
+  await page.getByRole('button', { name: 'Sign In' }).click()
   await expect(page).toHaveURL(/\/login$/)
 })
