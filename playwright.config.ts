@@ -7,6 +7,8 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
   timeout: 60_000,
+  // For crashed pages only: see the tests' fixtures.
+  retries: 1,
   expect: { timeout: 10_000 },
   use: {
     viewport: { width: 1440, height: 900 },

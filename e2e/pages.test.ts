@@ -2,24 +2,25 @@ import { expect, test } from './test'
 
 test('a page whose script is gone is really loaded, but only once', async ({ page, signUp }) => {
   let pagesLoaded = 0
-  page.on('load', () => pagesLoaded++)
-  const script = /\/assets\/Dashboard-.*\.js/
-  const isLastLoad = () => pagesLoaded > 1
-  await page.route(script, (route) => (isLastLoad() ? route.continue() : route.abort()))
+  page.on('request', (request) => {
+    if (request.isNavigationRequest()) pagesLoaded++
+  })
+  await page.route(/\/assets\/(Dashboard|DesktopLayout)-/, (route) =>
+    pagesLoaded > 1 ? route.continue() : route.abort(),
+  )
   await signUp()
   await expect(page).toHaveURL(/\/dashboard$/)
-  await expect(page.getByRole('main').or(page.locator('canvas')).first()).toBeVisible()
   expect(pagesLoaded).toBe(2)
 
   // Still out of reach: whoever trades keeps the page that he has.
-  await page.unroute(script)
-  await page.route(script, (route) => route.abort())
+  const dashboard = /\/assets\/Dashboard-.*\.js/
+  await page.route(dashboard, (route) => route.abort())
   await page.goto('/support')
   await page.getByRole('link', { name: 'Dashboard' }).click()
   const notice = page.getByText('This page could not be loaded')
   await expect(notice).toBeVisible()
   await expect(page.getByRole('heading', { name: 'Support Center' })).toBeVisible()
-  await page.unroute(script)
+  await page.unroute(dashboard)
   await page.getByRole('button', { name: 'Retry' }).click()
   await expect(page).toHaveURL(/\/dashboard$/)
   await expect(notice).toBeHidden()

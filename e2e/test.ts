@@ -1,4 +1,6 @@
 import { expect, test as base, type Page } from '@playwright/test'
+import { existsSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { createGateway } from '../gateway/createGateway'
 
@@ -11,6 +13,7 @@ interface Fixtures {
   gateway: Gateway
   /** Registers a new user, who then stands in the signed-in application. */
   signUp: (options?: { page?: Page; email?: string; name?: string }) => Promise<string>
+  crashedPages: void
 }
 
 export const PASSWORD = 'correct horse battery staple'
@@ -26,6 +29,16 @@ export const test = base.extend<Fixtures>({
     await gateway.close()
   },
   baseURL: async ({ gateway }, use) => use(gateway.url),
+  // Now and then the browser itself crashes. Only then is a test tried again.
+  crashedPages: [
+    async ({ context }, use, { retry, testId, project }) => {
+      const mark = join(project.outputDir, `crashed-${testId}`)
+      if (retry > 0 && !existsSync(mark)) throw new Error('No page had crashed: not tried again.')
+      context.on('page', (page) => page.on('crash', () => writeFileSync(mark, '')))
+      await use()
+    },
+    { auto: true },
+  ],
   signUp: async ({ page: firstPage }, use) =>
     use(async ({ page = firstPage, email = `trader${++users}@example.com`, name = 'Ada' } = {}) => {
       await page.goto('/register')

@@ -1,12 +1,11 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import type { Component } from 'vue'
+import { separatePart } from './failedPages'
 
 /**
  * What features above the chart lay on every chart that a user works with, in the order of the
- * buttons. As `defineAsyncComponent`, so that the first load stays small.
+ * buttons.
  */
 export const chartLayers: readonly Component[] = [
-  defineAsyncComponent(() => import('@/features/drawing/components/DrawingLayer.vue')),
-  defineAsyncComponent(
-    () => import('@/features/signals/components/evaluator/OpportunityLayer.vue'),
-  ),
+  separatePart(() => import('@/features/drawing/components/DrawingLayer.vue')),
+  separatePart(() => import('@/features/signals/components/evaluator/OpportunityLayer.vue')),
 ]

@@ -1,3 +1,4 @@
+import { defineAsyncComponent, type AsyncComponentLoader, type Component } from 'vue'
 import type { Router } from 'vue-router'
 import { useNotification } from './composables/useNotification'
 import { createLogger } from './utils/logger'
@@ -12,6 +13,9 @@ const log = createLogger('FailedPages')
 const { showError, removeByActionKey } = useNotification()
 let newestAddress = window.location.href
 
+/** What waits for another attempt, by the script that it lacks. */
+const retries = new Map<unknown, () => void>()
+
 /**
  * A page's script can't be fetched once a deployment has replaced it, or while the network is away.
  * Then the address is really loaded, which brings the new scripts.
@@ -21,35 +25,56 @@ export function recoverFailedPages(router: Router): void {
     newestAddress = router.resolve(to).href
   })
   router.afterEach((_to, _from, failure) => {
-    if (!failure) removeByActionKey(NOTICE_KEY)
+    if (failure) return
+    retries.delete(router)
+    if (retries.size === 0) removeByActionKey(NOTICE_KEY)
   })
   router.onError((error, to) => {
     log.error('A page could not be opened:', error)
     const retry = () => void router.push(to).catch(() => undefined)
-    void loadAnew(retry, router.resolve(to).href)
+    void loadAnew(router, retry, router.resolve(to).href)
   })
 }
 
-/** Goes to the address once; where that can't help, the user stays on what he has and may retry. */
-export async function loadAnew(retry: () => void, address = newestAddress): Promise<void> {
+/** A part of a page that has a script of its own, to keep the page's first load small. */
+export function separatePart(loader: AsyncComponentLoader): Component {
+  return defineAsyncComponent({
+    loader,
+    onError(error, retry) {
+      log.error('A part of the page could not be loaded:', error)
+      void loadAnew(loader, retry)
+    },
+  })
+}
+
+/** Loads the address once; where that can't help, the user keeps what he has and may retry. */
+async function loadAnew(part: unknown, retry: () => void, page?: string): Promise<void> {
   const lastTime = Number(tabStorage.readText(LOADED_ANEW_KEY))
-  const isAnswered = Date.now() - lastTime > ONCE_WITHIN_MS && (await answers(address))
+  const isAnswered = Date.now() - lastTime > ONCE_WITHIN_MS && (await answers(newestAddress))
   // Meanwhile the user may have gone elsewhere.
-  if (address !== newestAddress) return
+  if (page !== undefined && page !== newestAddress) return
   if (!isAnswered) {
+    retries.set(part, retry)
     showError('This page could not be loaded. Please check your connection.', undefined, 0, {
       actionLabel: 'Retry',
       actionKey: NOTICE_KEY,
-      onAction: retry,
+      onAction: retryAll,
     })
     return
   }
   tabStorage.writeText(LOADED_ANEW_KEY, String(Date.now()))
   // An address that differs in its fragment alone loads nothing by itself.
-  if (new URL(address, window.location.href).href !== window.location.href) {
-    window.history.pushState(null, '', address)
+  if (new URL(newestAddress, window.location.href).href !== window.location.href) {
+    window.history.pushState(null, '', newestAddress)
   }
   window.location.reload()
+}
+
+function retryAll(): void {
+  const attempts = [...retries.values()]
+  retries.clear()
+  removeByActionKey(NOTICE_KEY)
+  for (const retry of attempts) retry()
 }
 
 async function answers(address: string): Promise<boolean> {
