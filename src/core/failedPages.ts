@@ -37,7 +37,7 @@ export function recoverFailedPages(router: Router): void {
 }
 
 /** A part of a page that has a script of its own, to keep the page's first load small. */
-export function separatePart(loader: AsyncComponentLoader): Component {
+export function separatePart<T extends Component>(loader: AsyncComponentLoader<T>): T {
   return defineAsyncComponent({
     loader,
     onError(error, retry) {
