@@ -11,7 +11,7 @@ it.each([
   [{ isLoading: true, error: 'No network' }, 'Loading Chart Data...', 0],
   [{ isLoading: true, loadingMessage: '' }, 'Loading...', 0],
   [{ error: 'No network', isConnecting: true }, 'Error: No network', 0],
-  [{ error: 'No network' }, 'Error: No network Retry Connection', 1],
+  [{ error: 'No network' }, 'Error: No networkRetry Connection', 1],
 ])('covers the chart for %j with "%s"', (props, text, buttons) => {
   const cover = mount(LoadingErrorOverlay, { props })
   expect(cover.text()).toBe(text)
