@@ -28,6 +28,9 @@ test('a template becomes a saved strategy, and nothing is saved before the previ
   }
   await expect(previewIn(dialog)).toContainText('crosses_below(macd_line_0, macd_signal_0)')
   expect(saves()).toHaveLength(0)
+  // Browsers send a request again by themselves when its connection breaks off.
+  const broken = { dropConnection: true, afterwards: true, times: 1 }
+  gateway.faults.add({ method: 'POST', path: '/api/v1/strategies', ...broken })
   await dialog.getByRole('button', { name: 'Create Strategy' }).dblclick()
   await expect(dialog).toBeHidden()
   await expect(page.getByText('MACD Momentum Strategy').first()).toBeVisible()
