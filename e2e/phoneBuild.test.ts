@@ -11,6 +11,9 @@ const test = webTest.extend({
   },
 })
 
+// It begins with a build of its own.
+test.setTimeout(120_000)
+
 test('the build for phones keeps its pages in the fragment', async ({ page, gateway }) => {
   await page.goto('/')
   await expect(page).toHaveURL(/\/#\/login$/)

@@ -27,6 +27,8 @@ test('the health dot turns when the gateway fails, and back when it recovers', a
 
 /** How often two minutes may ask for each thing, whatever page is open. */
 const everywhere = {
+  // Whether a session trades by itself stands beside every page.
+  'auto-trading/sessions': 5,
   'user/accounts/#/data': 25,
   'brokers/oanda/accounts/#/open-trades': 25,
   'system/health': 5,
