@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { effectScope, shallowRef } from 'vue'
+import { effectScope, nextTick, shallowReactive, shallowRef } from 'vue'
 import { expect, it, vi } from 'vitest'
-import { useMarketStore } from '@/features/market-data/stores/marketStore'
+import { useMarketStore, type CandleSeries } from '@/features/market-data/stores/marketStore'
 import type { MainSeries } from '../utils/chartKit'
 import { useChartRecovery } from './useChartRecovery'
 
@@ -33,5 +33,38 @@ it('builds a failed chart again, by itself a few times and then by the button', 
   expect(chart.errors.hasErrors.value).toBe(false)
   expect(load).toHaveBeenLastCalledWith({ pastCache: true })
   scope.stop()
+  vi.useRealTimers()
+})
+
+it('loads candles again that could not be read, until they are there or the chart has gone', async () => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  const state = shallowReactive({ candles: [], isLoading: false, error: null as string | null })
+  const candleSeries = shallowRef(state as unknown as CandleSeries)
+  const load = vi.fn(() => Promise.resolve())
+  const scope = effectScope()
+  const mainSeries = shallowRef({} as MainSeries)
+  scope.run(() => useChartRecovery({ mainSeries, candleSeries, build: vi.fn(), load }))
+  const fail = async () => {
+    state.isLoading = true
+    await nextTick()
+    Object.assign(state, { isLoading: false, error: 'Gateway is down' })
+    await nextTick()
+  }
+
+  await fail()
+  vi.advanceTimersByTime(5000)
+  expect(load).toHaveBeenCalledTimes(1)
+  await fail()
+  vi.advanceTimersByTime(10_000)
+  expect(load).toHaveBeenCalledTimes(2)
+  await fail()
+  state.error = null
+  await nextTick()
+  vi.advanceTimersByTime(60_000)
+  await fail()
+  scope.stop()
+  vi.advanceTimersByTime(60_000)
+  expect(load).toHaveBeenCalledTimes(2)
   vi.useRealTimers()
 })

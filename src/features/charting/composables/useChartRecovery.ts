@@ -1,6 +1,7 @@
 import { useEventListener } from '@vueuse/core'
-import { computed, watch, type Ref } from 'vue'
+import { computed, onScopeDispose, watch, type Ref } from 'vue'
 import { useNotification } from '@/core/composables/useNotification'
+import { Recovery } from '@/core/utils/recovery'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { useMarketStore, type CandleSeries } from '@/features/market-data/stores/marketStore'
 import type { MainSeries } from '../utils/chartKit'
@@ -63,6 +64,16 @@ export function useChartRecovery({ mainSeries, candleSeries, build, load }: Char
     const { error, retryCount } = event.detail
     if (errors.errors.value.includes(error)) void recover(retryCount)
   })
+
+  const recovery = new Recovery(() => load({ pastCache: true }))
+  watch(
+    () => [candleSeries.value.error, candleSeries.value.isLoading, candleSeries.value] as const,
+    ([error, isAwaited, series], [, , formerSeries]) => {
+      if (series !== formerSeries || error === null) recovery.end()
+      if (error !== null && !isAwaited) recovery.failed()
+    },
+  )
+  onScopeDispose(() => recovery.end())
 
   watch(
     () => isInitialized.value && candleSeries.value.error,
