@@ -112,7 +112,7 @@ test('zooming keeps what the user looks at in place', async ({ page, gateway, si
   expect((await readChart(page))!.room, 'the candle at the right edge').toBeCloseTo(past)
 })
 
-test('a failed load covers the chart until its button brings the candles', async ({
+test('a failed load covers the chart until the candles come, without another press', async ({
   page,
   gateway,
   signUp,
@@ -126,9 +126,8 @@ test('a failed load covers the chart until its button brings the candles', async
   await retry.click()
   await expect(retry).toBeVisible()
   heal()
-  await retry.click()
+  await expect(retry).toBeHidden({ timeout: 20_000 })
   await expectCandlesOf({ page, gateway }, 'USD_CAD', 'M5')
-  await expect(retry).toBeHidden()
   await expect(page.getByText('Candles are late today')).toBeHidden()
 })
 
