@@ -2,7 +2,7 @@ import type { DrawingAnchor, StoredDrawing } from '@/core/types/chartLayout'
 import type { ChartSurface } from '@/features/charting/composables/useChartSurface'
 import type { PixelPoint } from '../utils/paneGeometry'
 import { snapPrice, snapToLevel, type Snap } from '../utils/snapping'
-import type { LiveDrawing } from './useLiveDrawing'
+import type { LiveDrawing, PointerPlace } from './useLiveDrawing'
 
 /** What the user holds of a drawing: one of its two points or the whole of it. */
 export type Grip = 'start' | 'end' | 'body'
@@ -36,7 +36,7 @@ export function useDrawingDrag({ surface, live, select, save }: DrawingDragOptio
     const isLevel = type === 'support' || type === 'resistance'
     select(id)
 
-    const move = ({ clientX, clientY }: PointerEvent) => {
+    const move = ({ clientX, clientY }: PointerPlace) => {
       const x = clientX - press.clientX
       const y = clientY - press.clientY
       if (!live.liveDrawing.value && Math.hypot(x, y) < SMALLEST_MOVE) return

@@ -3,7 +3,7 @@ import type { StoredDrawing } from '@/core/types/chartLayout'
 import type { ChartSurface } from '@/features/charting/composables/useChartSurface'
 import { drawingTools, type DrawingTool, type DrawingType } from '../constants/drawingTools'
 import { snapToClose, snapToLevel, type ChartPoint } from '../utils/snapping'
-import type { LiveDrawing } from './useLiveDrawing'
+import type { LiveDrawing, PointerPlace } from './useLiveDrawing'
 
 export interface DrawingPlacementOptions {
   surface: ChartSurface
@@ -63,9 +63,9 @@ export function useDrawingPlacement({ surface, pane, live, place }: DrawingPlace
     if (!live.isFollowing()) moveEnd(event)
   }
 
-  function moveEnd(event: PointerEvent): void {
+  function moveEnd(pointer: PointerPlace): void {
     const drawing = live.liveDrawing.value
-    const end = drawing && pointUnder(event)
+    const end = drawing && pointUnder(pointer)
     if (end) live.liveDrawing.value = { ...drawing, end }
   }
 
@@ -78,7 +78,7 @@ export function useDrawingPlacement({ surface, pane, live, place }: DrawingPlace
     place(drawing)
   }
 
-  function pointUnder({ clientX, clientY }: PointerEvent): ChartPoint | null {
+  function pointUnder({ clientX, clientY }: PointerPlace): ChartPoint | null {
     const corner = pane.value?.getBoundingClientRect()
     return corner ? pixelToChart(clientX - corner.left, clientY - corner.top) : null
   }

@@ -26,8 +26,10 @@ beforeEach(() => {
     chartToPixel: (x: number, y: number) => ({ x, y }),
     pixelToChart: (time: number, price: number) => ({ time, price }),
   } as unknown as ChartSurface
+  const pane = document.createElement('div')
+  pane.getBoundingClientRect = () => new DOMRect(0, 0, 1000, 1000)
   scope = effectScope()
-  tools = scope.run(() => useDrawingTools(surface, shallowRef(document.body)))!
+  tools = scope.run(() => useDrawingTools(surface, shallowRef(pane)))!
 })
 afterEach(() => {
   scope.stop()
@@ -91,6 +93,10 @@ it('moves a drawing with the pointer and stores it once, and nothing by a click'
   expect(market.drawings[0]!.start.price).toBe(5)
   pointer('pointerup', 620, 25)
   expect(market.drawings[0]!.start.price).toBe(25)
+
+  grab()
+  pointer('pointerup', 620, -300)
+  expect(market.drawings[0]!.start.price, 'held at 5, let go above the pane').toBe(20)
 })
 
 it('forgets what was begun once another pair is selected', () => {

@@ -13,7 +13,7 @@ import { useLiveDrawing } from './useLiveDrawing'
  */
 export function useDrawingTools(surface: ChartSurface, pane: Readonly<Ref<HTMLElement | null>>) {
   const market = useMarketStore()
-  const live = useLiveDrawing()
+  const live = useLiveDrawing(pane)
   /** The text that has just been placed, for as long as it takes to show it. */
   const newTextId = shallowRef<string | null>(null)
 
