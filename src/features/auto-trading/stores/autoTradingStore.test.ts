@@ -178,6 +178,12 @@ test('counts the whole history, however much of it is listed, and a session by i
   store.setAnalyticsScope('session', 's1')
   await store.loadRecentTrades()
   expect(store.tradingStats).toMatchObject({ totalTrades: 0, totalPnL: 0 })
+
+  vi.mocked(tradingService.getTrades).mockImplementation(silence)
+  store.setAnalyticsScope('all')
+  expect(await store.loadRecentTrades()).toBe(false)
+  expect(store.tradingStats).toMatchObject({ totalTrades: 500, totalPnL: 900 })
+  expect(store.recentTrades).toHaveLength(200)
 })
 
 test('every user has his own setup, and reading it writes nothing', async () => {

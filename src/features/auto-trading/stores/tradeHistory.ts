@@ -18,6 +18,19 @@ interface HistorySources {
   sessionCount: Ref<number>
 }
 
+const readHistory = (sessionId: () => string | null) =>
+  createReading({
+    async read() {
+      const session_id = sessionId() ?? undefined
+      const reply = await tradingService.getTrades({ limit: HISTORY_LIMIT, session_id })
+      const rows = rowsOf(reply, 'trades')
+      if (!rows) throw refusalOf(reply, 'The trade history could not be read.')
+      return rows.map((row, index) => readTrade(row, index))
+    },
+    fallback: 'The trade history could not be read.',
+    subject: sessionId,
+  })
+
 /** What automated trading has done: every trade once, and figures that follow from exactly those. */
 export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }: HistorySources) {
   const analyticsScope = shallowRef<AnalyticsScope>('all')
@@ -26,18 +39,11 @@ export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }
     analyticsScope.value === 'session' ? (chosenSessionId.value ?? currentSessionId.value) : null,
   )
 
-  const history = createReading({
-    async read() {
-      const session_id = analyticsSessionId.value ?? undefined
-      const reply = await tradingService.getTrades({ limit: HISTORY_LIMIT, session_id })
-      const rows = rowsOf(reply, 'trades')
-      if (!rows) throw refusalOf(reply, 'The trade history could not be read.')
-      return rows.map((row, index) => readTrade(row, index))
-    },
-    fallback: 'The trade history could not be read.',
-    subject: () => analyticsSessionId.value,
-  })
-  const recentTrades = computed<readonly TradeRecord[]>(() => history.data.value ?? [])
+  const wholeHistory = readHistory(() => null)
+  const sessionHistory = readHistory(() => analyticsSessionId.value)
+  /** Each is kept while the other is shown. */
+  const history = computed(() => (analyticsSessionId.value ? sessionHistory : wholeHistory))
+  const recentTrades = computed<readonly TradeRecord[]>(() => history.value.data.value ?? [])
 
   const activityTrades = computed(() => {
     const sessionId = analyticsSessionId.value
@@ -105,20 +111,20 @@ export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }
     recentTrades,
     activityTrades,
     closedActivityTrades,
-    historyError: history.error,
-    historyReadAt: history.readAt,
-    isReadingHistory: history.isLoading,
+    historyError: computed(() => history.value.error.value),
+    historyReadAt: computed(() => history.value.readAt.value),
+    isReadingHistory: computed(() => history.value.isLoading.value),
     tradingStats,
     statsError: reported.error,
     performanceData,
     performanceError: reportedPerformance.error,
     /** These three tell whether they succeeded. */
-    loadRecentTrades: () => history.refresh(),
-    rereadTrades: () => history.refreshAnew(),
+    loadRecentTrades: () => history.value.refresh(),
+    rereadTrades: () => history.value.refreshAnew(),
     loadTradingStats: () => reported.refresh(),
     loadPerformanceData,
     async getRecentTrades() {
-      await history.refresh()
+      await history.value.refresh()
       return recentTrades.value
     },
     async getTradingStats() {
@@ -130,7 +136,8 @@ export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }
       chosenSessionId.value = scope === 'session' ? (sessionId ?? null) : null
     },
     resetHistory() {
-      history.reset()
+      wholeHistory.reset()
+      sessionHistory.reset()
       reported.reset()
       reportedPerformance.reset()
       analyticsScope.value = 'all'

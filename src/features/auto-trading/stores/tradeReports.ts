@@ -54,22 +54,24 @@ export function useTradeReports(accountId: Ref<string>) {
     return reportedAccount.value !== null
   }
 
-  async function loadReports(account?: string): Promise<void> {
-    if (!chooseAccount(account)) return
+  async function loadReports(account?: string): Promise<boolean> {
+    if (!chooseAccount(account)) return true
     regenerationError.value = null
-    await reports.refresh()
+    return reports.refresh()
   }
 
   async function refreshReports(account?: string): Promise<void> {
     if (reportsRegenerating.value || !chooseAccount(account)) return
+    const regenerated = reportedAccount.value!
+    const isShown = () => reportedAccount.value === regenerated
     reportsRegenerating.value = true
     regenerationError.value = null
     try {
-      await reportsService.regenerateTradesReport(reportedAccount.value!)
+      await reportsService.regenerateTradesReport(regenerated)
       await new Promise((resolve) => setTimeout(resolve, REGENERATION_MS))
-      await reports.refreshAnew()
+      if (isShown()) await reports.refreshAnew()
     } catch (cause) {
-      regenerationError.value = failureText(cause, 'Regenerate failed')
+      if (isShown()) regenerationError.value = failureText(cause, 'Regenerate failed')
     } finally {
       reportsRegenerating.value = false
     }
@@ -81,7 +83,8 @@ export function useTradeReports(accountId: Ref<string>) {
     reportsLoading: reports.isLoading,
     reportsReadAt: reports.readAt,
     reportsRegenerating,
-    reportsError: computed(() => regenerationError.value ?? reports.error.value),
+    reportsError: reports.error,
+    regenerationError,
     loadReports,
     refreshReports,
     async generateTradeReport(account?: string, days = 7): Promise<TradeReport> {

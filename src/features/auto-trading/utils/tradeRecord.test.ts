@@ -35,6 +35,11 @@ test.each([
     { tradeId: 'p1', side: 'short', units: 2000, state: 'open', pnl: -2, closeTime: null },
   ],
   [
+    'an active trade without a result yet',
+    { id: 5, status: 'ACTIVE', realized_pl: 0, unrealized_pl: 3 },
+    { tradeId: '5', state: 'open', pnl: 3 },
+  ],
+  [
     "the broker's closed trades",
     { broker_trade_id: 3, side: 'long', realizedPL: '0', close_time: closed },
     { tradeId: '3', side: 'long', state: 'closed', pnl: 0, closeTime: Date.parse(closed) },

@@ -42,6 +42,7 @@ const RESULTS = ['realized_pl', 'realizedPL', 'profit_loss', 'realized_pnl']
 
 const states: Record<string, TradeState> = {
   open: 'open',
+  active: 'open',
   running: 'open',
   pending: 'pending',
   cancelled: 'cancelled',

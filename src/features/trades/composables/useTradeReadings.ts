@@ -24,16 +24,20 @@ export function useTradeReadings() {
 
   useReading({
     isLoading: toRef(() => trading.isReadingHistory),
-    error: toRef(() => trading.historyError),
+    error: toRef(() => trading.historyError ?? trading.statsError),
     refresh,
+  })
+  useReading({
+    isLoading: toRef(() => trading.reportsLoading),
+    error: toRef(() => trading.reportsError),
+    refresh: () => trading.loadReports(),
   })
   watch(
     () => accounts.selectedAccount,
-    (account, former) => {
+    (account) => {
       void trading.loadReports(account)
-      if (former !== undefined) void refresh()
+      void refresh()
     },
-    { immediate: true },
   )
   watch(() => trading.analyticsSessionId, refresh)
 
