@@ -19,7 +19,7 @@ test('the day’s result is the same wherever it stands', async ({ page, signUp 
   await expect(today).toHaveText(/[1-9]/)
   const result = (await today.textContent())!.trim()
 
-  await page.getByRole('link', { name: 'Trades' }).click()
+  await page.getByRole('link', { name: 'Trades', exact: true }).click()
   await expect(today).toHaveText(result)
   await expect(figure(page, 'Total P&L')).toContainText(`${result} today`)
 })
