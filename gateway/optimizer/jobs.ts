@@ -139,13 +139,13 @@ export function createOptimizer({ market, now }: GatewayContext) {
   }
 
   /** Ready strategies belong to the platform: what was found becomes the user's own strategy. */
-  function accept(user: User, job: Job): string {
+  function accept(user: User, job: Job): string | undefined {
     const own = strategiesOf(user).find(({ id }) => id === job.strategyId)
     if (!own) return `Saved as your own strategy "${save(user, job).name}".`
     const { indicators, risk_management } = job.best!.parameters
     own.parameters = { ...own.parameters, indicators, risk_management }
     own.updated_at = new Date(now()).toISOString()
-    return 'Base strategy updated with optimized parameters.'
+    return undefined
   }
 
   return { start, advance, accept }

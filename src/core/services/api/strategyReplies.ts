@@ -28,7 +28,8 @@ export function strategyIn(reply: unknown): StrategyRecord {
 
 /** A refusal can arrive with the status of a success. */
 export function requireAccepted(reply: unknown): void {
-  if (!isRecord(reply) || (reply.success !== false && reply.status !== 'error')) return
+  if (!isRecord(reply)) return
+  if (reply.success !== false && reply.status !== 'error' && reply.status !== 'failed') return
   const reason = [reply.error, reply.message, reply.detail].find((text) => typeof text === 'string')
   throw new Error(reason || UNREADABLE)
 }

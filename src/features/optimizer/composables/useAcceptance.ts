@@ -20,7 +20,8 @@ const FAILURES = {
 /** Whether a result replaces the strategy that it started from. */
 export function useAcceptance() {
   const store = useOptimizerStore()
-  const failure = shallowRef<{ jobId: string; text: string } | null>(null)
+  /** What the last attempt has to say, beyond the decision itself. */
+  const notice = shallowRef<{ jobId: string; text: string; isFailure: boolean } | null>(null)
   const decision = createSingleAction({
     fallback: 'The decision could not be saved.',
     send: async (jobId: string, wanted: Decision) =>
@@ -29,15 +30,14 @@ export function useAcceptance() {
         : optimizerService.rejectOptimization(jobId))) ?? {}) as AcceptanceReply,
   })
 
-  /** Resolves with whether the decision is in force. */
-  async function decide({ job_id: jobId }: OptimizationJob, wanted: Decision): Promise<boolean> {
-    if (!jobId || decision.isBusy.value) return false
-    failure.value = null
+  async function decide({ job_id: jobId }: OptimizationJob, wanted: Decision): Promise<void> {
+    if (!jobId || decision.isBusy.value) return
+    notice.value = null
     try {
       const reply = await confirmedValue(decision.run(jobId, wanted), {
         failed: FAILURES[wanted],
         unknown:
-          'No answer came, so the strategy may have been changed or not. Deciding again does no harm.',
+          'The outcome is unknown: the strategy may have been changed or not. Deciding again does no harm.',
         busy: 'The last decision is still being saved.',
       })
       store.recordDecision(jobId, {
@@ -45,12 +45,14 @@ export function useAcceptance() {
         acceptance_status: reply.acceptance_status || wanted,
         acceptance_pending: false,
       })
-      return true
+      if (reply.message) notice.value = { jobId, text: reply.message, isFailure: false }
     } catch (cause) {
-      failure.value = { jobId, text: (cause as ActionError).message }
-      return false
+      notice.value = { jobId, text: (cause as ActionError).message, isFailure: true }
+    } finally {
+      // Also without an answer the strategy may be another one now.
+      store.strategyChanges++
     }
   }
 
-  return { isDeciding: decision.isBusy, failure, decide }
+  return { isDeciding: decision.isBusy, notice, decide }
 }

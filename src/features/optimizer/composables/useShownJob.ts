@@ -11,11 +11,11 @@ export function useShownJob() {
     const { activeJob, lastViewedJob, isRunning } = store
     return activeJob && !isRunning ? activeJob : lastViewedJob
   })
-  const shownJob = computed(
-    () =>
-      store.jobHistory.find(({ client_job_id }) => client_job_id === openedId.value) ??
-      latestJob.value,
-  )
+  /** The history knows what was decided on a result, in whatever tab. */
+  const shownJob = computed(() => {
+    const id = openedId.value ?? latestJob.value?.client_job_id
+    return store.jobHistory.find(({ client_job_id }) => client_job_id === id) ?? latestJob.value
+  })
 
   const showLatestJob = () => (openedId.value = null)
   const openJob = (job: OptimizationJob) => (openedId.value = job.client_job_id)

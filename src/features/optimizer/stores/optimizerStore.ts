@@ -1,3 +1,4 @@
+import { useEventListener } from '@vueuse/core'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { optimizerService } from '@/core/services/api/optimizer'
@@ -14,6 +15,7 @@ import {
 } from '@/features/optimizer/utils/jobStatus'
 import {
   forgetJob,
+  JOB_HISTORY_KEY,
   loadHistory,
   loadPersistedJob,
   persistHistory,
@@ -51,6 +53,8 @@ export const useOptimizerStore = defineStore('optimizer', () => {
   const jobHistory = shallowRef<OptimizationJob[]>([])
   const showBackgroundPrompt = shallowRef(false)
   const focusResultsRequested = shallowRef(false)
+  /** Counts whatever may have changed the user's strategies at the gateway. */
+  const strategyChanges = shallowRef(0)
   const replies = new ReplyOrder()
   let caller: Caller | undefined
   let pollsUnderWay = 0
@@ -164,6 +168,7 @@ export const useOptimizerStore = defineStore('optimizer', () => {
     stopTimers()
     showBackgroundPrompt.value = false
     change({ ...end, backgrounded: true, noticeDismissed: false })
+    if (end.status === 'completed') strategyChanges.value++
     answerCaller()
   }
 
@@ -254,6 +259,11 @@ export const useOptimizerStore = defineStore('optimizer', () => {
     saveHistory(loadHistory().map(decided))
   }
 
+  // The user may have seen a job or decided on its result in another tab.
+  useEventListener(window, 'storage', ({ key }) => {
+    if (key === JOB_HISTORY_KEY) jobHistory.value = loadHistory()
+  })
+
   /** The job keeps its notice until its result is on the screen. */
   function openJobFromNotice(): void {
     if (activeJob.value) focusResultsRequested.value = true
@@ -283,6 +293,7 @@ export const useOptimizerStore = defineStore('optimizer', () => {
     jobHistory,
     showBackgroundPrompt,
     focusResultsRequested,
+    strategyChanges,
     isRunning,
     hasStickyJobNotice,
     startOptimizeJob,

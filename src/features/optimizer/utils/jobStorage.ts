@@ -3,7 +3,7 @@ import { isRecord, savedStorage } from '@/core/utils/storage'
 import type { OptimizationJob } from './optimizationJob'
 
 const ACTIVE_JOB_KEY = 'corvane_optimizer_active_job_v1'
-const JOB_HISTORY_KEY = 'corvane_optimizer_job_history_v1'
+export const JOB_HISTORY_KEY = 'corvane_optimizer_job_history_v1'
 const JOB_HISTORY_LIMIT = 30
 
 /** Users of one browser share both keys, so each record says whose it is. */

@@ -15,17 +15,22 @@ const MOST_ROWS = 10
 const FRACTIONS = /win_rate|drawdown|return/i
 const COUNTS = /trades$/i
 const BETTER_WHEN_LOWER = /drawdown/i
+const PERCENTS = /_pct$/i
 /** Up to here such a figure is a fraction, beyond it a percent number. */
 const LARGEST_FRACTION = 1.5
 
 export function metricRows(result: OptimizationResult): MetricRow[] {
   const before = result.original_metrics ?? result.baseline_metrics ?? {}
   const after = result.optimized_metrics ?? result.best_metrics ?? {}
+  // Only a win rate tells for certain: 0.85 can be a small drawdown in percent or a ruinous share.
+  const hasPercents = [before, after].some(
+    ({ win_rate }) => (toNumber(win_rate) ?? 0) > LARGEST_FRACTION,
+  )
   const keys = new Set([...Object.keys(before), ...Object.keys(after)])
   return [...keys].slice(0, MOST_ROWS).map((key) => {
     const [old, now] = [toNumber(before[key]), toNumber(after[key])]
     const change = toNumber(result.improvement?.[key]) ?? changeInPercent(old, now)
-    const formatted = formatterFor(key, [old, now])
+    const formatted = formatterFor(key, [old, now], hasPercents)
     return {
       key,
       label: formatMetricLabel(key),
@@ -66,14 +71,16 @@ function trendOf(
 }
 
 /** Both figures of a row are written in one way. */
-function formatterFor(key: string, values: (number | null)[]) {
+function formatterFor(key: string, values: (number | null)[], hasPercents: boolean) {
   const size = Math.max(...values.map((value) => Math.abs(value ?? 0)))
-  const isFraction = FRACTIONS.test(key) && size <= LARGEST_FRACTION
+  const isPercent = PERCENTS.test(key)
+  const isFraction = !isPercent && !hasPercents && FRACTIONS.test(key) && size <= LARGEST_FRACTION
   const decimals = COUNTS.test(key) || size >= 1000 ? 0 : size >= 10 ? 2 : 3
   return (value: unknown): string => {
     if (value === null || value === undefined || value === '') return '—'
     const number = toNumber(value)
     if (number === null) return typeof value === 'string' ? value : JSON.stringify(value)
-    return isFraction ? `${(number * 100).toFixed(1)}%` : number.toFixed(decimals)
+    if (isFraction) return `${(number * 100).toFixed(1)}%`
+    return `${number.toFixed(decimals)}${isPercent ? '%' : ''}`
   }
 }

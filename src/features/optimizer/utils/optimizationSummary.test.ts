@@ -14,12 +14,18 @@ describe('metrics before and after', () => {
     ['max_drawdown', 0.1, 0.2, '10.0%', '20.0%', '+100.0%', 'worse'],
     ['max_drawdown', -0.2, -0.1, '-20.0%', '-10.0%', '+50.0%', 'better'],
     ['total_return', 1.5, 1.6, '1.500', '1.600', '+6.7%', 'better'],
+    ['max_drawdown_pct', 0.85, 1.2, '0.850%', '1.200%', '+41.2%', 'worse'],
     ['profit_factor', 0, 1.5, '0.000', '1.500', '—', 'better'],
     ['total_trades', 42, 63, '42', '63', '+50.0%', 'same'],
     ['sharpe_ratio', null, 1.2, '—', '1.200', '—', 'same'],
   ])('%s from %s to %s', (key, old, now, before, after, delta, trend) => {
     const result = { original_metrics: { [key]: old }, best_metrics: { [key]: now } }
     expect(metricRows(result)[0]).toMatchObject({ before, after, delta, trend })
+  })
+
+  it('never makes a ruin of a small drawdown in percent', () => {
+    const result = { best_metrics: { max_drawdown: 0.85, win_rate: 55 } }
+    expect(metricRows(result)[0]).toMatchObject({ after: '0.850' })
   })
 })
 

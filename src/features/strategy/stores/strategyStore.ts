@@ -99,12 +99,11 @@ export const useStrategyStore = defineStore('strategy', () => {
   })
   const listError = computed(() => lists.find(({ error }) => error.value)?.error.value ?? null)
 
-  // A job may have created a strategy for somebody who has long left the dialog that started it.
+  // Whoever started the job or accepted its result may have long left that page. An editor that
+  // opened with the strategy of before would undo the change.
   watch(
-    () => optimizer.activeJob?.status,
-    (status) => {
-      if (status === 'completed' && own.readAt.value !== null) void own.refreshAnew()
-    },
+    () => optimizer.strategyChanges,
+    () => own.readAt.value !== null && void own.refreshAnew(),
   )
 
   async function fetchUserStrategies(userId: StrategyId): Promise<void> {
