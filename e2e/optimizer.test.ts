@@ -53,6 +53,27 @@ test('an optimization left alone is found again after a reload and accepted', as
   await expect(results).toContainText('Applied to base strategy (accepted).')
 })
 
+test('the editor opens with an accepted result although its answer got lost', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  const job = await startInBackground(page, gateway, await signUp())
+  job.started -= 3_600_000
+  await page.getByRole('button', { name: 'View results' }).click()
+  gateway.faults.add({ path: /\/accept$/, status: 504, afterwards: true, times: 1 })
+  await page.getByRole('button', { name: 'Accept & overwrite base' }).click()
+  await expect(page.getByRole('alert')).toContainText('The outcome is unknown')
+
+  const [average] = job.best!.parameters.indicators as { parameters: { period: number } }[]
+  await page
+    .getByRole('row', { name: /Patient Trend Rider/ })
+    .getByRole('button', { name: 'Edit' })
+    .click()
+  const editor = page.getByRole('dialog', { name: 'Edit Strategy' })
+  await expect(editor.getByLabel('Period').first()).toHaveValue(String(average!.parameters.period))
+})
+
 test('a job that was cancelled makes room for the next one', async ({ page, gateway, signUp }) => {
   const job = await startInBackground(page, gateway, await signUp())
   job.status = 'cancelled'

@@ -5,6 +5,7 @@ import { useStrategyStore } from '@/features/strategy/stores/strategyStore'
 import {
   BARS_PER_DAY,
   createBacktestConfig,
+  isNegative,
   type BacktestConfig,
   type BacktestField,
 } from '@/features/strategy/utils/backtest/backtestConfig'
@@ -42,8 +43,13 @@ export function useBacktestSettings() {
   )
   const canRunBacktest = computed(() => {
     const { startDate, endDate, initialCapital } = backtestConfig
+    const isUsable = Object.values(backtestConfig).every((value) => !isNegative(value))
     return Boolean(
-      selectedBacktestStrategy.value && startDate && endDate && (initialCapital ?? 0) > 0,
+      selectedBacktestStrategy.value &&
+      startDate &&
+      endDate &&
+      (initialCapital ?? 0) > 0 &&
+      isUsable,
     )
   })
 

@@ -63,5 +63,8 @@ export const createBacktestConfig = (): BacktestConfig => ({
   margin: 0.1,
 })
 
+/** Engines take a value of their own in place of such a number, unseen. */
+export const isNegative = (value: unknown) => typeof value === 'number' && value < 0
+
 /** For how many days a test runs unless the user says so. */
 export const BARS_PER_DAY = { M5: 288, M15: 96, M30: 48, H1: 24, H4: 6, D1: 1, W: 0.2, W1: 0.2 }

@@ -64,6 +64,11 @@ describe('request of a run', () => {
     expect(off.parameters).not.toHaveProperty('trailing_stop')
   })
 
+  it('sends the risk that the user sees', () => {
+    const { parameters } = requestFor(null, { riskModel: 'risk_per_trade', positionSize: 3 })
+    expect(parameters.risk_per_trade_pct).toBe(3)
+  })
+
   it('leaves out what has no value', () => {
     const { parameters } = requestFor(null, { positionSize: null, useTrailingStop: true })
     expect(parameters).not.toHaveProperty('position_size')

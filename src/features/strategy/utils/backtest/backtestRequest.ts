@@ -51,7 +51,9 @@ export function toBacktestRequest(run: BacktestRunSnapshot): BacktestRequest {
     parameters: withoutGaps({
       risk_model: config.riskModel,
       position_size: config.positionSize,
-      risk_per_trade_pct: config.riskPerTradePct,
+      // Under this model the size that the user sees is the risk.
+      risk_per_trade_pct:
+        config.riskModel === 'risk_per_trade' ? config.positionSize : config.riskPerTradePct,
       stop_type: stopKind,
       stop_value: config.stopValue,
       target_type: stopKind,
