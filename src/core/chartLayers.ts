@@ -7,5 +7,6 @@ import { separatePart } from './failedPages'
  */
 export const chartLayers: readonly Component[] = [
   separatePart(() => import('@/features/drawing/components/DrawingLayer.vue')),
+  separatePart(() => import('@/features/backtesting/components/BacktestLayer.vue')),
   separatePart(() => import('@/features/signals/components/evaluator/OpportunityLayer.vue')),
 ]

@@ -11,6 +11,9 @@ export interface BacktestRequest {
   initial_capital: number
   parameters: Record<string, unknown>
   risk_management?: unknown
+  /** From a chart: the list that the strategy was picked from, and who runs it. */
+  strategy_origin?: string
+  user_id?: string
 }
 
 export interface StrategyIndicator {

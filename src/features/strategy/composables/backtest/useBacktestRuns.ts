@@ -1,16 +1,8 @@
 import { readonly, shallowRef } from 'vue'
-import { strategyServiceApi } from '@/core/services/api/strategyServiceClient'
-import { requireAccepted } from '@/core/services/api/strategyReplies'
 import { appLogger } from '@/core/utils/logger'
-import { failureText } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
-import { toBacktestRequest } from '@/features/strategy/utils/backtest/backtestRequest'
-import {
-  completedCard,
-  failedCard,
-  type BacktestResultCard,
-} from '@/features/strategy/utils/backtest/backtestResult'
+import type { BacktestResultCard } from '@/features/strategy/utils/backtest/backtestResult'
 import { inconsistenciesIn } from '@/features/strategy/utils/backtest/inconsistencies'
+import { performBacktest } from '@/features/strategy/utils/backtest/performBacktest'
 import type { BacktestSettings } from './useBacktestSettings'
 
 /** Runs one backtest at a time; how each one went stands in a card, the newest first. */
@@ -22,20 +14,9 @@ export function useBacktestRuns(settings: BacktestSettings) {
   async function runBacktest(): Promise<BacktestResultCard | undefined> {
     if (isBacktestRunning.value || !settings.canRunBacktest.value) return
     isBacktestRunning.value = true
-    const run = settings.captureBacktestRunSettings()
-    let card: BacktestResultCard
-    try {
-      const reply = await strategyServiceApi.submitBacktest(toBacktestRequest(run))
-      requireAccepted(reply)
-      if (!isRecord(reply)) throw new Error('The gateway answered without a result.')
-      card = completedCard(run, reply)
-      inconsistenciesIn(card).forEach((text) => appLogger.warning(`[Metrics Integrity] ${text}`))
-    } catch (cause) {
-      appLogger.error('Backtest failed:', cause)
-      card = failedCard(run, failureText(cause, 'The backtest failed.'))
-    } finally {
-      isBacktestRunning.value = false
-    }
+    const card = await performBacktest(settings.captureBacktestRunSettings())
+    isBacktestRunning.value = false
+    inconsistenciesIn(card).forEach((text) => appLogger.warning(`[Metrics Integrity] ${text}`))
     backtestResults.value = [card, ...backtestResults.value]
     return card
   }
