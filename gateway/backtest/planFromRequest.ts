@@ -65,6 +65,7 @@ export function planFromRequest(body: BacktestBody, stored: Fields, now: number)
       model: modelIn(run.risk_model),
       value: amount(run.position_size, 1),
     },
+    hasSpread: run.use_spread !== false,
     commission: amount(run.commission, 0.001),
     margin: amount(run.margin, 0.1) || 0.1,
   }

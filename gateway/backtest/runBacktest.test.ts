@@ -24,6 +24,7 @@ const plan: TradePlan = {
   trailing: null,
   atrPeriod: 14,
   size: { model: 'fixed', value: 1 },
+  hasSpread: true,
   commission: 0.001,
   margin: 0.1,
 }

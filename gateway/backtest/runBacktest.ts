@@ -55,7 +55,7 @@ const UNITS_PER_LOT = 10_000
  */
 export function runBacktest(market: Market, plan: TradePlan): BacktestOutcome {
   const { digits, pip, spread: spreadUnits } = findInstrument(plan.instrument)!
-  const spread = spreadUnits / 10 ** digits
+  const spread = plan.hasSpread ? spreadUnits / 10 ** digits : 0
   const prices = createPrices(market)
   const candles = candlesOf(market, plan)
   const ranges = atr(candles, plan.atrPeriod)

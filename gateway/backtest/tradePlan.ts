@@ -26,6 +26,8 @@ export interface TradePlan {
   trailing: { trigger: number; distance: number } | null
   atrPeriod: number
   size: { model: 'fixed' | 'percent_of_equity' | 'risk_per_trade'; value: number }
+  /** Whether trades pay the spread. */
+  hasSpread: boolean
   /** Part of the margin that each trade costs. */
   commission: number
   /** Part of a position's worth that has to lie on the account. */

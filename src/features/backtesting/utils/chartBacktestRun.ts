@@ -32,19 +32,23 @@ export interface ChartBacktestRun extends BacktestRunSnapshot {
   settings: ChartRunSettings
 }
 
-export const createRunSettings = (dates: {
-  startDate: string
-  endDate: string
-}): ChartRunSettings => ({
-  startDate: dates.startDate,
-  endDate: dates.endDate,
-  initialBalance: 10_000,
+/** Three months; minutes would make too many bars of them. */
+export function defaultDates(timeframe: TimeframeCode, now = new Date()) {
+  const start = new Date(now)
+  start.setMonth(start.getMonth() - (timeframe === 'M1' ? 1 : 3))
+  return { startDate: dateText(start), endDate: dateText(now) }
+}
+
+const dateText = (date: Date) => date.toISOString().slice(0, 10)
+
+/** What every run from the folded panel goes by, whatever the whole one says. */
+export const QUICK_SETTINGS = {
   riskPerTrade: 1,
   maxPositions: 3,
   useTrailingStop: false,
   includeFees: true,
   useSpread: true,
-})
+} as const
 
 /** The strategy's own stops, with the settings and the market of the chart. */
 export function captureRun(
