@@ -1,0 +1,59 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './test'
+
+const PATH = '/api/v1/backtest'
+const panel = (page: Page) => page.getByRole('complementary', { name: 'Backtest Settings' })
+const card = (page: Page) => page.getByRole('region', { name: /^Backtest|^Calculating/ })
+
+async function openBacktests(page: Page): Promise<void> {
+  await page.goto('/chart?instrument=EUR_USD&timeframe=H1')
+  await page.getByRole('button', { name: 'Backtest Mode' }).click()
+}
+
+async function run(page: Page, strategy: string): Promise<void> {
+  const picker = panel(page).getByLabel('Strategy', { exact: true })
+  const option = picker.locator('option', { hasText: strategy }).first()
+  await picker.selectOption(await option.getAttribute('value'))
+  await panel(page).getByRole('button', { name: 'Run' }).click()
+}
+
+test('a strategy is tested beside the candles and its report is read', async ({ page, signUp }) => {
+  await signUp()
+  await openBacktests(page)
+  await run(page, 'Patient Trend Rider')
+  await expect(card(page)).toContainText('Backtest Results')
+  await expect(card(page)).toContainText('Patient Trend Rider · EUR/USD · H1')
+  const profit = card(page).getByRole('button', { name: 'Net Profit' }).getByRole('strong')
+  const amount = await profit.textContent()
+
+  await card(page).getByRole('button', { name: 'View Full Report' }).click()
+  const report = page.getByRole('dialog', { name: 'Backtest Report' })
+  await expect(report.getByRole('region', { name: 'Summary' })).toContainText(amount!)
+  await report.getByRole('button', { name: /^View All \d+ Trades$/ }).click()
+  await report.getByRole('button', { name: 'Close' }).click()
+
+  await page.getByTitle('Change pair').click()
+  await page.getByRole('button', { name: 'GBP/USD', exact: true }).last().click()
+  await expect(card(page)).not.toContainText('EUR/USD')
+})
+
+test('runs that cross keep their names, and a failed one says why', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  await signUp()
+  await openBacktests(page)
+  gateway.faults.add({ path: PATH, delayMs: 2000, times: 1 })
+  await run(page, 'Patient Trend Rider')
+  await expect.poll(() => gateway.requests.filter(({ path }) => path === PATH).length).toBe(1)
+  await run(page, 'London Breakout')
+  await expect(page.getByText('Backtest Complete')).toHaveCount(2)
+  await expect(card(page)).toContainText('Patient Trend Rider')
+
+  gateway.faults.add({ path: PATH, status: 422, body: { detail: 'No rules to test' }, times: 1 })
+  await run(page, 'London Breakout')
+  await expect(card(page)).toContainText('Backtest Failed')
+  await expect(card(page)).toContainText('No rules to test')
+  await expect(card(page)).not.toContainText('Net Profit')
+})
