@@ -44,11 +44,16 @@ test('runs that cross keep their names, and a failed one says why', async ({
 }) => {
   await signUp()
   await openBacktests(page)
-  gateway.faults.add({ path: PATH, delayMs: 2000, times: 1 })
+  let answerFirst = () => {}
+  const isDue = new Promise<void>((resolve) => (answerFirst = resolve))
+  await page.route(`**${PATH}`, async (route) => (await isDue, route.continue()), { times: 1 })
   await run(page, 'Patient Trend Rider')
-  await expect.poll(() => gateway.requests.filter(({ path }) => path === PATH).length).toBe(1)
+  await expect(card(page)).toContainText('Patient Trend Rider')
   await run(page, 'London Breakout')
-  await expect(page.getByText('Backtest Complete')).toHaveCount(2)
+  await expect(page.getByText('Backtest Complete')).toHaveCount(1)
+  await expect(card(page)).toContainText('Running Backtest...')
+  answerFirst()
+  await expect(card(page)).toContainText('Backtest Results')
   await expect(card(page)).toContainText('Patient Trend Rider')
 
   gateway.faults.add({ path: PATH, status: 422, body: { detail: 'No rules to test' }, times: 1 })
