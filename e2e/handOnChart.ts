@@ -45,12 +45,12 @@ export async function handOnChart(page: Page, pointer: Pointer = page.mouse) {
 }
 
 /** Does on a touch screen what `page.mouse` does with the mouse. */
-export async function fingerOn(page: Page): Promise<Pointer> {
+export async function fingerOn(page: Page): Promise<Pointer & { cancel: () => Promise<void> }> {
   const tools = await page.context().newCDPSession(page)
   let at = { x: 0, y: 0 }
   let isDown = false
-  const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd') => {
-    isDown = type !== 'touchEnd'
+  const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel') => {
+    isDown = type === 'touchStart' || type === 'touchMove'
     await tools.send('Input.dispatchTouchEvent', { type, touchPoints: isDown ? [at] : [] })
   }
   return {
@@ -64,5 +64,7 @@ export async function fingerOn(page: Page): Promise<Pointer> {
     },
     down: () => touch('touchStart'),
     up: () => touch('touchEnd'),
+    /** The system takes the touch away, for a gesture of its own. */
+    cancel: () => touch('touchCancel'),
   }
 }

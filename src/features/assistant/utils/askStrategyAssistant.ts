@@ -5,11 +5,11 @@ import { replyText, type ReplyReading } from './replyText'
 /** Asks the assistant that knows strategies and their tests, and resolves with its words. */
 export async function askStrategyAssistant(
   request: ChatRequest,
-  reading?: ReplyReading,
+  { noAnswer = 'No response received.', ...reading }: ReplyReading & { noAnswer?: string } = {},
 ): Promise<string> {
   const { data } = await apiClient.post<unknown>('/api/v1/strategy/chat', {
     ...request,
     use_tools: false,
   })
-  return replyText(data, reading) ?? 'No response received.'
+  return replyText(data, reading) ?? noAnswer
 }

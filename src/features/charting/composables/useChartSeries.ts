@@ -70,12 +70,14 @@ export function useChartSeries(props: ChartSeriesProps) {
   const steadySeries = useSteadySeries(selected)
   const shownInstead = shallowRef<CandleSeries | null>(null)
 
+  const isReplay = computed(
+    () => shownInstead.value !== null && isSameChart(shownInstead.value, selected.value),
+  )
+
   return {
-    candleSeries: computed(() =>
-      shownInstead.value && isSameChart(shownInstead.value, selected.value)
-        ? shownInstead.value
-        : steadySeries.value,
-    ),
+    candleSeries: computed(() => (isReplay.value ? shownInstead.value! : steadySeries.value)),
+    /** Other candles than the market's are on show, which today's prices don't belong to. */
+    isReplay,
     showCandles: (series: CandleSeries | null) => void (shownInstead.value = series),
     load,
   }

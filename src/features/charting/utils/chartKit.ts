@@ -3,10 +3,12 @@ import {
   CandlestickSeries,
   LineSeries,
   createChartEx,
+  createSeriesMarkers,
   type IChartApi,
   type ISeriesApi,
   type Logical,
   type MouseEventParams,
+  type SeriesMarker,
   type UTCTimestamp,
 } from 'lightweight-charts'
 import { markRaw } from 'vue'
@@ -88,6 +90,15 @@ function toBar(series: MainSeries, candle: CandleData): KitBar {
   return series.seriesType() === 'Line'
     ? { time, value: candle.close }
     : (candle as unknown as KitBar)
+}
+
+export type BarMarker = SeriesMarker<UTCTimestamp>
+
+/** Marks at bars of one series, which go with it. */
+export function createMarkers(series: MainSeries) {
+  return createSeriesMarkers<UTCTimestamp>(
+    series as unknown as ISeriesApi<'Candlestick', UTCTimestamp>,
+  )
 }
 
 /** Shows the newest bar with its room to the right, at once and without an animation. */
