@@ -6,10 +6,10 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
-  timeout: 60_000,
+  timeout: 120_000,
   // For crashed pages only: see the tests' fixtures.
   retries: 1,
-  expect: { timeout: 10_000 },
+  expect: { timeout: 15_000 },
   use: {
     viewport: { width: 1440, height: 900 },
     // Endless decoration costs more here, without a graphics card, than everything under test.

@@ -28,8 +28,8 @@ test('no old price looks live while the gateway is away, and the ticks come back
   await expect
     .poll(async () => {
       const { bid, ask: offer } = gateway.market.quote('EUR_USD')
-      const close = (await readChart(page))!.lastClose
-      return close > bid - 0.0002 && close < offer + 0.0002
+      const chart = await readChart(page)
+      return chart && chart.lastClose > bid - 0.0002 && chart.lastClose < offer + 0.0002
     })
     .toBe(true)
 })
