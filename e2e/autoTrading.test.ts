@@ -94,9 +94,14 @@ test('saved risk settings hold after a reload, and a slow double click switches 
   const toggle = page.getByRole('switch', { name: 'Auto-Trading' })
   await toggle.click()
   await expect(page.getByText('Auto-Trading is on')).toBeVisible()
-  await toggle.click()
-  await expect(toggle).not.toBeChecked()
-  await toggle.dispatchEvent('click')
+  // Both clicks come from within the page: a slow machine must not draw them apart.
+  await toggle.evaluate(async (element: HTMLElement) => {
+    element.click()
+    while (element.getAttribute('aria-checked') === 'true') {
+      await new Promise((resolve) => setTimeout(resolve, 20))
+    }
+    element.click()
+  })
   await expect(page.getByText('Auto-Trading is off')).toBeVisible()
   expect(gateway.requests.filter(({ path }) => path === START)).toHaveLength(1)
 })

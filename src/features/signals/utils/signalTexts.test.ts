@@ -31,5 +31,7 @@ it('judges a confidence by its exact value and shows it rounded', () => {
     'Confidence: 80% - Medium confidence - Moderate signal reliability',
   )
   expect([80, 60, 59.9].map(confidenceLevel)).toEqual(['high', 'medium', 'low'])
-  expect([1.0855, 151.2, 0].map(signalPriceText)).toEqual(['1.08550', '151.20000', 'N/A'])
+  expect(signalPriceText(1.0855, 'EUR_USD')).toBe('1.08550')
+  expect(signalPriceText(151.2, 'USD/JPY')).toBe('151.200')
+  expect(signalPriceText(0, 'EUR_USD')).toBe('N/A')
 })

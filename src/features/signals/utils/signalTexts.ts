@@ -1,4 +1,5 @@
 import { toChartTime } from '@/core/utils/chartTime'
+import { priceText } from '@/core/utils/pairs'
 import type { DisplaySignal } from './displaySignal'
 
 const MINUTE_MS = 60_000
@@ -22,8 +23,8 @@ export function describeConfidence(percent: number): string {
 
 export const directionIcons = { BUY: 'trending_up', SELL: 'trending_down', HOLD: 'remove' }
 
-/** Five decimals for every pair, as the feeds compute them. */
-export const signalPriceText = (price: number) => (price ? price.toFixed(5) : 'N/A')
+export const signalPriceText = (price: number, symbol: string) =>
+  priceText(price || null, symbol, 'N/A')
 
 export const instrumentOf = ({ symbol, pair }: DisplaySignal) => symbol || pair || '—'
 
