@@ -19,6 +19,8 @@ export interface ChartSurface {
   readonly chartScrollTrigger: Readonly<Ref<number>>
   /** Of the plot without its axes. */
   readonly paneSize: Readonly<Ref<{ width: number; height: number }>>
+  /** For what would hide candles: teleported there, it gets room of its own under the plot. */
+  readonly belowPlot: Readonly<Ref<HTMLElement | null>>
   /**
    * Where a time (UTC seconds) and a price lie, also before the oldest candle and after the newest;
    * null while there are no candles.
