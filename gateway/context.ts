@@ -2,10 +2,13 @@ import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { GatewayError } from './errors'
 import type { Market } from './market/createMarket'
 import type { User, Users } from './users'
+import type { UserSockets } from './userSockets'
 
 /** What every area of the gateway works with. */
 export interface GatewayContext {
   users: Users
+  /** Where users hear at once of what becomes of their things. */
+  userSockets: UserSockets
   market: Market
   /** Whatever is made up follows from it and from the clock. */
   seed: number

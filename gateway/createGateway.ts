@@ -32,6 +32,7 @@ import { sendError } from './errors'
 import { createFaults } from './faults'
 import { createMarket } from './market/createMarket'
 import { createUsers } from './users'
+import { createUserSockets } from './userSockets'
 
 export interface GatewayOptions {
   /** 0 takes any free port. */
@@ -93,6 +94,7 @@ export async function createGateway(options: GatewayOptions = {}) {
   const userOfToken = createTokenCheck(users)
   const context: GatewayContext = {
     users,
+    userSockets: createUserSockets(),
     market: createMarket(seed, now),
     seed,
     now,

@@ -3,6 +3,7 @@
 interface ImportMetaEnv {
   readonly VITE_API_BASE_URL?: string
   readonly VITE_WS_ORIGIN?: string
+  readonly VITE_WS_URL?: string
   readonly VITE_SIGNAL_PIPELINE_URL?: string
   readonly VITE_STRATEGY_SERVICE_URL?: string
   readonly VITE_UNIFIED_DATA_SERVICE_URL?: string

@@ -1,3 +1,4 @@
+import { serveJobs } from '../backtest/jobs'
 import { planFromRequest, type BacktestBody } from '../backtest/planFromRequest'
 import { runBacktest } from '../backtest/runBacktest'
 import type { Area } from '../context'
@@ -6,6 +7,7 @@ import { REGISTRY } from '../strategies/registry'
 import { strategiesOf } from '../strategies/userStrategies'
 import { fieldsIn } from '../strategyChat/fields'
 import type { User } from '../users'
+import { POLICY_VIOLATION } from '../userSockets'
 
 const text = { type: 'string', minLength: 1 }
 const backtestBody = {
@@ -23,29 +25,45 @@ const backtestBody = {
   },
 }
 
-/** Tests of strategies over the past; the answer comes once the test is through. */
-export const backtests: Area = (app, { market, now, requireUser }) => {
+/** Tests of strategies over the past: answered once they are through, or followed as jobs. */
+export const backtests: Area = (app, context) => {
+  const { market, now, requireUser, userOfToken, userSockets } = context
   let runs = 0
+
+  function test(user: User, body: BacktestBody): object {
+    const { strategy_id, instrument, timeframe, start_date, end_date } = body
+    const plan = planFromRequest(body, rulesOf(user, strategy_id), now())
+    try {
+      const outcome = runBacktest(market, plan)
+      return {
+        job_id: `backtest_${now()}_${++runs}`,
+        status: 'completed',
+        ...{ strategy_id, instrument, timeframe, start_date, end_date },
+        initial_capital: plan.capital,
+        ...outcome,
+      }
+    } catch (cause) {
+      if (cause instanceof RangeError) throw new GatewayError(422, cause.message)
+      throw cause
+    }
+  }
 
   app.post<{ Body: BacktestBody }>(
     '/api/v1/backtest',
     { schema: { body: backtestBody } },
-    (request) => {
-      const user = requireUser(request)
-      const { strategy_id, instrument, timeframe, start_date, end_date } = request.body
-      const plan = planFromRequest(request.body, rulesOf(user, strategy_id), now())
+    (request) => test(requireUser(request), request.body),
+  )
+
+  app.get<{ Querystring: { token?: string } }>(
+    '/ws/backtests',
+    { websocket: true },
+    (socket, { query }) => {
       try {
-        const outcome = runBacktest(market, plan)
-        return {
-          job_id: `backtest_${now()}_${++runs}`,
-          status: 'completed',
-          ...{ strategy_id, instrument, timeframe, start_date, end_date },
-          initial_capital: plan.capital,
-          ...outcome,
-        }
-      } catch (cause) {
-        if (cause instanceof RangeError) throw new GatewayError(422, cause.message)
-        throw cause
+        const user = userOfToken(query.token ?? '')
+        userSockets.add(user, socket)
+        serveJobs(socket, (body) => test(user, body))
+      } catch (refusal) {
+        socket.close(POLICY_VIOLATION, (refusal as Error).message)
       }
     },
   )

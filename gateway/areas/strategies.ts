@@ -30,7 +30,7 @@ const strategyBody = {
 }
 const logicBody = { type: 'object', required: ['logic'], properties: { logic: { type: 'string' } } }
 
-export const strategies: Area = (app, { now, requireUser }) => {
+export const strategies: Area = (app, { now, requireUser, userSockets }) => {
   const answer = (data: unknown) => ({ status: 'success', data })
 
   app.get<{ Querystring: { status?: string } }>('/api/v1/strategies', (request) => {
@@ -59,7 +59,7 @@ export const strategies: Area = (app, { now, requireUser }) => {
       const fields = fieldsIn(request.body) as StrategyFields
       checkFields(fields)
       void reply.code(201)
-      return answer(addStrategy(strategiesOf(user), user, fields, now()))
+      return answer(saved(user, addStrategy(strategiesOf(user), user, fields, now())))
     },
   )
 
@@ -72,7 +72,7 @@ export const strategies: Area = (app, { now, requireUser }) => {
       const strategy = findStrategy(user, request.params.id)
       const fields = { ...strategy, ...fieldsIn(request.body) }
       checkFields(fields)
-      return answer(change(strategy, fields))
+      return answer(change(user, strategy, fields))
     },
   )
 
@@ -80,6 +80,7 @@ export const strategies: Area = (app, { now, requireUser }) => {
     const user = requireUser(request)
     const strategy = findStrategy(user, request.params.id)
     strategiesOf(user).splice(strategiesOf(user).indexOf(strategy), 1)
+    userSockets.send(user, { type: 'strategy_deleted', payload: { id: strategy.id } })
     return { status: 'success' }
   })
 
@@ -87,9 +88,10 @@ export const strategies: Area = (app, { now, requireUser }) => {
     ['activate', true],
     ['deactivate', false],
   ] as const) {
-    app.put<ById>(`/api/v1/strategies/:id/${action}`, (request) =>
-      answer(change(findStrategy(requireUser(request), request.params.id), { is_active })),
-    )
+    app.put<ById>(`/api/v1/strategies/:id/${action}`, (request) => {
+      const user = requireUser(request)
+      return answer(change(user, findStrategy(user, request.params.id), { is_active }))
+    })
   }
 
   app.post<{ Body: { logic: string } }>(
@@ -101,8 +103,14 @@ export const strategies: Area = (app, { now, requireUser }) => {
     },
   )
 
-  function change(strategy: UserStrategy, fields: Partial<StrategyFields>): UserStrategy {
-    return Object.assign(strategy, fields, { updated_at: new Date(now()).toISOString() })
+  function change(user: User, strategy: UserStrategy, fields: Partial<StrategyFields>) {
+    const updated_at = new Date(now()).toISOString()
+    return saved(user, Object.assign(strategy, fields, { updated_at }))
+  }
+
+  function saved(user: User, strategy: UserStrategy): UserStrategy {
+    userSockets.send(user, { type: 'strategy_saved', payload: strategy })
+    return strategy
   }
 }
 

@@ -3,10 +3,10 @@ import type { Area } from '../context'
 import { GatewayError } from '../errors'
 import { findInstrument } from '../market/instruments'
 import { TICK_MS } from '../market/minutes'
+import { POLICY_VIOLATION } from '../userSockets'
 
 /** After a stall a stream goes on from here, instead of sending all that it missed. */
 const MOST_TICKS_AT_ONCE = 8
-const POLICY_VIOLATION = 1008
 
 export interface TickControls {
   /** Breaks off every stream, as a failing network does. */

@@ -50,6 +50,8 @@ export const CORVANE_URL = API_BASE_URL
 export const PROXY_WS_URL = settings.VITE_WS_ORIGIN
   ? stripTrailingSlash(settings.VITE_WS_ORIGIN)
   : httpToWs(API_BASE_URL)
+/** Where backtests run as jobs. */
+export const WS_URL = settings.VITE_WS_URL || `${PROXY_WS_URL}/ws/backtests`
 export const SIGNAL_PIPELINE_URL = serviceUrl(settings.VITE_SIGNAL_PIPELINE_URL)
 export const STRATEGY_SERVICE_URL = serviceUrl(settings.VITE_STRATEGY_SERVICE_URL)
 export const UNIFIED_DATA_SERVICE_URL = serviceUrl(settings.VITE_UNIFIED_DATA_SERVICE_URL)

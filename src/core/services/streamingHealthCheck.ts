@@ -3,7 +3,7 @@ import { bindToSession } from '@/core/session'
 import { createLogger } from '@/core/utils/logger'
 import { DEFAULT_INSTRUMENT, toInstrumentCode } from '@/core/utils/pairs'
 import { isRecord } from '@/core/utils/storage'
-import { buildTickSocketUrl } from '@/core/utils/tickSocketUrl'
+import { buildTickSocketUrl } from '@/core/utils/socketUrl'
 import { api } from './api'
 
 export interface StreamHealthMetrics {

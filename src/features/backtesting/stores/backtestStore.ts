@@ -1,11 +1,14 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { notify } from '@/core/composables/useNotification'
-import { bindToSession, rememberSession, sessionUserId } from '@/core/session'
+import { bindToSession, sessionUserId } from '@/core/session'
 import type { BacktestResultCard } from '@/features/strategy/utils/backtest/backtestResult'
 import { performBacktest } from '@/features/strategy/utils/backtest/performBacktest'
+import { useBacktestJobs } from '../composables/useBacktestJobs'
 import { readTradeRows } from '../utils/backtestTrades'
 import { toChartBacktestRequest, type ChartBacktestRun } from '../utils/chartBacktestRun'
+
+export { emitter } from '@/core/utils/emitter'
 
 /** How a run ended, with all that it went by. */
 export type BacktestResults = BacktestResultCard & ChartBacktestRun
@@ -23,14 +26,25 @@ export const useBacktestDataAndLogic = defineStore('backtest', () => {
   /** The same list for as long as the result is the same. */
   const tradeHistory = computed(() => readTradeRows(backtestResults.value?.rawResult))
 
+  const jobs = useBacktestJobs({ began, ended })
+
   async function runBacktest(run: ChartBacktestRun): Promise<void> {
-    const isSameSession = rememberSession()
+    began(run)
+    const request = toChartBacktestRequest(run, sessionUserId.value)
+    ended(run, await performBacktest(run, request))
+  }
+
+  function began(run: ChartBacktestRun): void {
     runsInFlight.value = [...runsInFlight.value, run]
     backtestFailure.value = null
-    const request = toChartBacktestRequest(run, sessionUserId.value)
-    const card = { ...run, ...(await performBacktest(run, request)) }
-    if (!isSameSession()) return
+  }
+
+  function ended(run: ChartBacktestRun, result: BacktestResultCard | null): void {
+    // Those of a former session are no longer waited for.
+    if (!runsInFlight.value.includes(run)) return
     runsInFlight.value = runsInFlight.value.filter((other) => other !== run)
+    if (!result) return
+    const card = { ...run, ...result }
     if (card.error) {
       backtestFailure.value = card
       notify({ type: 'error', title: 'Backtest Error', text: card.error })
@@ -42,12 +56,15 @@ export const useBacktestDataAndLogic = defineStore('backtest', () => {
   }
 
   bindToSession('backtest', {
-    stop: () => (runsInFlight.value = []),
+    stop() {
+      jobs.disconnectWebSocket()
+      runsInFlight.value = []
+    },
     clear() {
       backtestResults.value = null
       backtestFailure.value = null
     },
   })
 
-  return { runsInFlight, backtestResults, backtestFailure, tradeHistory, runBacktest }
+  return { runsInFlight, backtestResults, backtestFailure, tradeHistory, runBacktest, ...jobs }
 })

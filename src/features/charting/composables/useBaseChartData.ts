@@ -1,4 +1,5 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
+import { emitter } from '@/core/utils/emitter'
 import { useMarketStore, type CandleSeries } from '@/features/market-data/stores/marketStore'
 import { getPriceDirection } from '../utils/priceFormatters'
 
@@ -32,9 +33,11 @@ export function useBaseChartData(candleSeries: Readonly<Ref<CandleSeries>>) {
     () => market.data.currentPrice,
     (price, former) => {
       if (price === null || !currentCandle.value) return
-      const tick = { price, time: Date.now(), direction: getPriceDirection(price, former) }
+      const direction = getPriceDirection(price, former)
+      const tick = { price, time: Date.now(), direction }
       recentTicks.value = [tick, ...recentTicks.value.slice(0, MAX_RECENT_TICKS - 1)]
       candleTickCount.value++
+      emitter.emit('price-direction-update', direction)
     },
   )
 
