@@ -1,5 +1,9 @@
 import { isRecord } from '@/core/utils/storage'
-import { readBacktestFigures, type BacktestFigures } from '@/features/metrics/utils/backtestFigures'
+import {
+  readBacktestFigures,
+  readBacktestTrades,
+  type BacktestFigures,
+} from '@/features/metrics/utils/backtestFigures'
 import type { BacktestRunSnapshot } from './backtestRequest'
 
 /** How one run went, with all that it went by. */
@@ -23,7 +27,9 @@ let cards = 0
 export function completedCard(run: BacktestRunSnapshot, reply: unknown): BacktestResultCard {
   const rawResult = isRecord(reply) ? reply : {}
   const { job_id: id, status } = rawResult
-  const result = { ...readBacktestFigures(reply), status: textOf(status) || 'completed', rawResult }
+  const figures = readBacktestFigures(reply)
+  figures.totalTrades ??= readBacktestTrades(reply).length || null
+  const result = { ...figures, status: textOf(status) || 'completed', rawResult }
   return newCard(run, result, textOf(id))
 }
 
