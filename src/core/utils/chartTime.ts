@@ -13,5 +13,5 @@ export function toChartTime(time: unknown): ChartTime | null {
 
 /** The gateway's times are UTC, also where a text leaves the zone out. */
 function withTimeZone(text: string): string {
-  return /T[\d:.]+$/.test(text) ? `${text}Z` : text
+  return /[T ]\d\d:[\d:.]+$/.test(text) ? `${text}Z` : text
 }

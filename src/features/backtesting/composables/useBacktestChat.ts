@@ -1,9 +1,12 @@
 import { watch } from 'vue'
 import { createLogger } from '@/core/utils/logger'
 import { failureText } from '@/core/utils/requestError'
+import { timeframeSeconds } from '@/core/utils/timeframes'
 import { useChat } from '@/features/assistant/composables/useChat'
 import { askStrategyAssistant } from '@/features/assistant/utils/askStrategyAssistant'
+import { useChartSurface } from '@/features/charting/composables/useChartSurface'
 import { announceResults, buildLeanResults, WELCOME } from '../utils/backtestChat'
+import { tradesInSight } from '../utils/tradeMarkers'
 import { useChartBacktest } from './useChartBacktest'
 
 const log = createLogger('BacktestChat')
@@ -11,14 +14,19 @@ const log = createLogger('BacktestChat')
 /** A conversation about the tests on a chart, which tells by itself how each of them ended. */
 export function useBacktestChat(onResults: () => void) {
   const backtest = useChartBacktest()
-  const { backtestResults, backtestFailure, currentRun, tradeHistory } = backtest
+  const { instrument, backtestResults, backtestFailure, currentRun } = backtest
+  const { candleSeries } = useChartSurface()
 
   const chat = useChat({
-    ask: (message) =>
-      askStrategyAssistant(
+    async ask(message) {
+      const discussed = backtestResults.value
+      const answer = await askStrategyAssistant(
         { message, session_id: 'backtest_chat', forex_context: describeChart() },
         { noAnswer: 'I received your message but could not generate a response.' },
-      ),
+      )
+      const isOld = discussed !== null && discussed !== backtestResults.value
+      return isOld ? `About the results before: ${answer}` : answer
+    },
     failureText(error) {
       log.warning('Chat error:', error)
       return `Sorry, I encountered an error: ${failureText(error, 'Unknown error')}. Please try again.`
@@ -27,9 +35,10 @@ export function useBacktestChat(onResults: () => void) {
 
   function describeChart(): object {
     const results = backtestResults.value
-    const run = currentRun.value ?? results
+    // The strategy and settings that are named are those of the results beside them.
+    const run = results ?? currentRun.value ?? backtestFailure.value
     return {
-      symbol: backtest.instrument.value,
+      symbol: instrument.value,
       timeframe: backtest.timeframe.value,
       context_type: 'backtesting',
       strategy_id: run?.retestStrategyId ?? null,
@@ -43,10 +52,17 @@ export function useBacktestChat(onResults: () => void) {
         end_date: run?.settings.endDate ?? null,
         initial_balance: run?.settings.initialBalance ?? null,
       },
-      backtest_results: results && buildLeanResults(results, tradeHistory.value),
+      backtest_results: results && buildLeanResults(results),
     }
   }
 
+  /** Of the pairs that are not on show. */
+  const conversations = new Map<string, typeof chat.messages.value>()
+  watch(instrument, (pair, former) => {
+    conversations.set(former, chat.messages.value)
+    chat.clearChat(conversations.get(pair) ?? [])
+    if (!conversations.has(pair)) chat.addMessage('ai', WELCOME)
+  })
   chat.addMessage('ai', WELCOME)
 
   // The same result comes into sight again whenever the user returns to its pair.
@@ -58,11 +74,13 @@ export function useBacktestChat(onResults: () => void) {
   }
 
   watch(
-    backtestResults,
+    // Only with its candles the chart knows which trades it shows.
+    () => (candleSeries.value.isLoading ? null : backtestResults.value),
     (results) => {
       if (!results || !isNews(results)) return
-      const tradeCount = tradeHistory.value.length || (results.totalTrades ?? 0)
-      chat.addMessage('ai', announceResults(results, tradeCount))
+      const { candles, timeframe } = candleSeries.value
+      const plotted = tradesInSight(results.trades, candles, timeframeSeconds(timeframe))
+      chat.addMessage('ai', announceResults(results, plotted.length))
       onResults()
     },
     { immediate: true },

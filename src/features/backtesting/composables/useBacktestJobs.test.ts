@@ -49,15 +49,15 @@ it('carries out a run like a request does, and tells of changes in the library',
   emitter.on('strategy-saved-updated', heard)
 
   await store.runBacktest(newRun())
-  const answered = store.backtestResults
+  const answered = store.backtestResults[0]
   expect(answered?.totalTrades).toBeGreaterThan(0)
   await store.startBacktest(newRun())
   expect(store.runsInFlight).toHaveLength(1)
   await vi.waitFor(() => expect(store.runsInFlight).toEqual([]), 5000)
-  expect(store.backtestFailure).toBeNull()
-  expect(store.backtestResults).not.toBe(answered)
-  expect(store.tradeHistory).toHaveLength(answered!.totalTrades!)
-  expect(store.backtestResults?.netProfit).toBe(answered!.netProfit)
+  expect(store.backtestFailures).toEqual([])
+  expect(store.backtestResults[0]).not.toBe(answered)
+  expect(store.backtestResults[0]?.trades).toHaveLength(answered!.totalTrades!)
+  expect(store.backtestResults[0]?.netProfit).toBe(answered!.netProfit)
 
   await fetch(`${gateway.url}/api/v1/strategies`, {
     method: 'POST',
@@ -139,7 +139,7 @@ describe('a job', () => {
     await FakeSocket.newest.fail()
     expect(FakeSocket.opened).toHaveLength(6)
     expect(store.runsInFlight).toEqual([])
-    expect(store.backtestFailure?.error).toBe('Connection lost during backtest. Code: 1006')
+    expect(store.backtestFailures[0]?.error).toBe('Connection lost during backtest. Code: 1006')
 
     void store.startBacktest(newRun())
     await FakeSocket.newest.accept()
@@ -153,19 +153,19 @@ describe('a job', () => {
     await socket.fail()
     await FakeSocket.newest.accept()
     FakeSocket.newest.reply(complete, socket.jobId)
-    expect(store.backtestFailure?.error).toContain('Connection lost')
-    expect(store.backtestResults).toBeNull()
+    expect(store.backtestFailures[0]?.error).toContain('Connection lost')
+    expect(store.backtestResults).toEqual([])
   })
 
   it('keeps its result when the socket is lost afterwards', async () => {
     const { store, socket } = await submit()
     socket.reply(complete, 'another')
-    expect(store.backtestResults).toBeNull()
+    expect(store.backtestResults).toEqual([])
     socket.reply(complete)
-    expect(store.backtestResults?.netProfit).toBe(12)
+    expect(store.backtestResults[0]?.netProfit).toBe(12)
     for (let attempt = 0; attempt < 6; attempt++) await FakeSocket.newest.fail()
-    expect(store).toMatchObject({ backtestFailure: null, runsInFlight: [], currentJob: null })
-    expect(store.backtestResults).not.toBeNull()
+    expect(store).toMatchObject({ backtestFailures: [], runsInFlight: [], currentJob: null })
+    expect(store.backtestResults).toHaveLength(1)
   })
 
   it.each(['cancelBacktest', 'disconnectWebSocket', 'endSession'] as const)(
@@ -175,7 +175,7 @@ describe('a job', () => {
       ;({ ...store, ...session })[operation]()
       socket.reply(complete)
       expect(store.runsInFlight).toEqual([])
-      expect(store.backtestResults ?? store.backtestFailure).toBeNull()
+      expect([...store.backtestResults, ...store.backtestFailures]).toEqual([])
     },
   )
 
@@ -187,7 +187,7 @@ describe('a job', () => {
   ])('tells why it failed: %o', async (reply, reason) => {
     const { store, socket } = await submit()
     socket.reply(reply)
-    expect(store.backtestFailure?.error).toBe(reason)
+    expect(store.backtestFailures[0]?.error).toBe(reason)
   })
 
   it.each([
@@ -197,7 +197,7 @@ describe('a job', () => {
   ])('asks for no test of %o', async (settings, reason) => {
     const { store } = await openStore()
     await store.startBacktest(newRun(settings))
-    expect(store.backtestFailure?.error).toBe(reason)
+    expect(store.backtestFailures[0]?.error).toBe(reason)
     expect(FakeSocket.opened).toEqual([])
   })
 })

@@ -12,15 +12,14 @@ export function useChartBacktest() {
   const store = useBacktestDataAndLogic()
   const instrument = computed(() => candleSeries.value.instrument)
   const isShown = (run: ChartBacktestRun) => run.retestConfig.instrument === instrument.value
-  const shown = <T extends ChartBacktestRun>(run: T | null) => (run && isShown(run) ? run : null)
 
-  const backtestResults = computed(() => shown(store.backtestResults))
+  const backtestResults = computed(() => store.backtestResults.find(isShown) ?? null)
   return {
     instrument,
     timeframe: computed(() => candleSeries.value.timeframe),
     backtestResults,
-    backtestFailure: computed(() => shown(store.backtestFailure)),
-    tradeHistory: computed(() => (backtestResults.value ? store.tradeHistory : NO_TRADES)),
+    backtestFailure: computed(() => store.backtestFailures.find(isShown) ?? null),
+    tradeHistory: computed(() => backtestResults.value?.trades ?? NO_TRADES),
     /** The run that the user waits for: the one started last. */
     currentRun: computed(() => store.runsInFlight.filter(isShown).at(-1) ?? null),
   }

@@ -1,17 +1,23 @@
 import { defineStore } from 'pinia'
-import { computed, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { notify } from '@/core/composables/useNotification'
 import { bindToSession, sessionUserId } from '@/core/session'
 import type { BacktestResultCard } from '@/features/strategy/utils/backtest/backtestResult'
 import { performBacktest } from '@/features/strategy/utils/backtest/performBacktest'
 import { useBacktestJobs } from '../composables/useBacktestJobs'
-import { readTradeRows } from '../utils/backtestTrades'
+import { readTradeRows, type BacktestTrade } from '../utils/backtestTrades'
 import { toChartBacktestRequest, type ChartBacktestRun } from '../utils/chartBacktestRun'
 
 export { emitter } from '@/core/utils/emitter'
 
 /** How a run ended, with all that it went by. */
-export type BacktestResults = BacktestResultCard & ChartBacktestRun
+export type BacktestResults = BacktestResultCard &
+  ChartBacktestRun & { trades: readonly BacktestTrade[] }
+
+type Results = readonly BacktestResults[]
+
+const withoutPairOf = (run: ChartBacktestRun, results: Results): Results =>
+  results.filter(({ retestConfig }) => retestConfig.instrument !== run.retestConfig.instrument)
 
 /**
  * The tests that were started on charts. A run belongs to no panel: it goes on when its chart has
@@ -19,12 +25,10 @@ export type BacktestResults = BacktestResultCard & ChartBacktestRun
  */
 export const useBacktestDataAndLogic = defineStore('backtest', () => {
   const runsInFlight = shallowRef<readonly ChartBacktestRun[]>([])
-  /** Of the last run that succeeded; a later failure leaves it. */
-  const backtestResults = shallowRef<BacktestResults | null>(null)
-  /** Of the last run, if it failed. */
-  const backtestFailure = shallowRef<BacktestResults | null>(null)
-  /** The same list for as long as the result is the same. */
-  const tradeHistory = computed(() => readTradeRows(backtestResults.value?.rawResult))
+  /** The last success of each pair, the newest one at the end; a later failure leaves it. */
+  const backtestResults = shallowRef<Results>([])
+  /** The last run of each pair where that failed. */
+  const backtestFailures = shallowRef<Results>([])
 
   const jobs = useBacktestJobs({ began, ended })
 
@@ -36,7 +40,7 @@ export const useBacktestDataAndLogic = defineStore('backtest', () => {
 
   function began(run: ChartBacktestRun): void {
     runsInFlight.value = [...runsInFlight.value, run]
-    backtestFailure.value = null
+    backtestFailures.value = withoutPairOf(run, backtestFailures.value)
   }
 
   function ended(run: ChartBacktestRun, result: BacktestResultCard | null): void {
@@ -44,13 +48,13 @@ export const useBacktestDataAndLogic = defineStore('backtest', () => {
     if (!runsInFlight.value.includes(run)) return
     runsInFlight.value = runsInFlight.value.filter((other) => other !== run)
     if (!result) return
-    const card = { ...run, ...result }
+    const card = { ...run, ...result, trades: readTradeRows(result.rawResult) }
+    backtestFailures.value = withoutPairOf(run, backtestFailures.value)
     if (card.error) {
-      backtestFailure.value = card
+      backtestFailures.value = [...backtestFailures.value, card]
       notify({ type: 'error', title: 'Backtest Error', text: card.error })
     } else {
-      backtestResults.value = card
-      backtestFailure.value = null
+      backtestResults.value = [...withoutPairOf(run, backtestResults.value), card]
       notify({ type: 'success', title: 'Backtest Complete', text: card.strategyName })
     }
   }
@@ -61,10 +65,10 @@ export const useBacktestDataAndLogic = defineStore('backtest', () => {
       runsInFlight.value = []
     },
     clear() {
-      backtestResults.value = null
-      backtestFailure.value = null
+      backtestResults.value = []
+      backtestFailures.value = []
     },
   })
 
-  return { runsInFlight, backtestResults, backtestFailure, tradeHistory, runBacktest, ...jobs }
+  return { runsInFlight, backtestResults, backtestFailures, runBacktest, ...jobs }
 })

@@ -1,5 +1,4 @@
 import type { BacktestResults } from '../stores/backtestStore'
-import type { BacktestTrade } from './backtestTrades'
 
 const TRADES_TOLD = 40
 
@@ -21,15 +20,18 @@ export const QUICK_QUESTIONS = [
   },
 ] as const
 
-/** What the chat says of a new result. */
-export function announceResults(results: BacktestResults, tradeCount: number): string {
+/** What the chat says of a new result, of whose trades the chart may show only the newest. */
+export function announceResults(results: BacktestResults, plottedCount: number): string {
+  const count = results.trades.length || (results.totalTrades ?? 0)
+  const plotted = plottedCount < count ? `${plottedCount} of ${count}` : count
   const winRate = results.winRate === null ? 'n/a' : `${results.winRate.toFixed(1)}%`
   const net = results.netProfit?.toFixed(2) ?? 'n/a'
-  return `The backtest results are ready! We have plotted ${tradeCount} historical trades on the chart. Blue/sky arrows mark trade entries, while exits are color-coded: Green for Take-Profit (win), Amber for Stop-Loss, and Red for other closed trades. Win Rate: ${winRate}, Net Profit/Loss: ${net}. Feel free to ask about any specific trade or the overall performance!`
+  return `The backtest results are ready! We have plotted ${plotted} historical trades on the chart. Blue/sky arrows mark trade entries, while exits are color-coded: Green for Take-Profit (win), Amber for Stop-Loss, and Red for other closed trades. Win Rate: ${winRate}, Net Profit/Loss: ${net}. Feel free to ask about any specific trade or the overall performance!`
 }
 
 /** A result as the assistant gets it with every question: small, however many trades there were. */
-export function buildLeanResults(results: BacktestResults, trades: readonly BacktestTrade[]) {
+export function buildLeanResults(results: BacktestResults) {
+  const { trades } = results
   const sample = trades.slice(0, TRADES_TOLD)
   return {
     total_trades: results.totalTrades ?? trades.length,

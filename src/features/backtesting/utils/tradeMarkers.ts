@@ -16,12 +16,8 @@ const EXIT_PLACE = {
   SELL: { position: 'belowBar', shape: 'arrowUp' },
 } as const
 
-/** The marks of the newest trades that began on these candles, each `period` seconds long. */
-export function tradeMarkers(
-  trades: readonly BacktestTrade[],
-  candles: Candles,
-  period: number,
-): BarMarker[] {
+/** The newest trades that these candles show, each `period` seconds long, and their bars. */
+export function tradesInSight(trades: readonly BacktestTrade[], candles: Candles, period: number) {
   const [oldest, newest] = [candles[0], candles.at(-1)]
   if (!oldest || !newest) return []
 
@@ -36,6 +32,10 @@ export function tradeMarkers(
     .map((trade) => ({ trade, entry: barOf(trade.entry_time), exit: barOf(trade.exit_time) }))
     .filter(({ entry, exit }) => entry !== null || exit !== null)
     .slice(-MOST_TRADES)
+}
+
+export function tradeMarkers(...chart: Parameters<typeof tradesInSight>): BarMarker[] {
+  return tradesInSight(...chart)
     .flatMap(({ trade, entry, exit }) => {
       const { id, type } = trade
       const markers: BarMarker[] = []
