@@ -142,6 +142,7 @@ describe('a job', () => {
     expect(store.backtestFailures[0]?.error).toBe('Connection lost during backtest. Code: 1006')
 
     void store.startBacktest(newRun())
+    await FakeSocket.newest.fail()
     await FakeSocket.newest.accept()
     expect(FakeSocket.newest.jobId).toBeDefined()
   })
@@ -173,6 +174,7 @@ describe('a job', () => {
     async (operation) => {
       const { store, session, socket } = await submit()
       ;({ ...store, ...session })[operation]()
+      expect(store.currentJob).toBeNull()
       socket.reply(complete)
       expect(store.runsInFlight).toEqual([])
       expect([...store.backtestResults, ...store.backtestFailures]).toEqual([])

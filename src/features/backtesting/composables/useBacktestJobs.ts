@@ -62,13 +62,15 @@ export function useBacktestJobs({ began, ended }: RunEvents) {
   function cancelBacktest(): void {
     const job = currentJob.value
     if (!job) return
-    const isKnown = job.status !== 'CONNECTING'
-    if (isKnown && !socket.send({ type: 'cancel_backtest', client_job_id: job.id })) {
+    // The engine knows nothing of it yet.
+    if (job.status === 'CONNECTING') return end(null)
+    if (socket.send({ type: 'cancel_backtest', client_job_id: job.id })) {
+      end(null)
+      notify({ type: 'info', title: 'Cancellation Sent' })
+    } else {
       const text = 'Could not send cancellation request.'
-      return notify({ type: 'error', title: 'Cancellation Failed', text })
+      notify({ type: 'error', title: 'Cancellation Failed', text })
     }
-    end(null)
-    notify({ type: 'info', title: 'Cancellation Sent' })
   }
 
   function disconnectWebSocket(notifyUser = false): void {

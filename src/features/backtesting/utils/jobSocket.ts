@@ -15,7 +15,7 @@ const RETRY_DELAY = 3000
 const PING_INTERVAL_MS = 30_000
 const NORMAL_CLOSURE = 1000
 
-const log = createLogger('backtestJobs')
+const log = createLogger('useBacktestDataAndLogic_Singleton')
 
 /** The way to the engine's jobs, which stays open for the next one and comes back when it is lost. */
 export class JobSocket {
