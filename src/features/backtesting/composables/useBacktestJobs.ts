@@ -4,10 +4,10 @@ import { sessionUserId } from '@/core/session'
 import { emitter, type AppEvents } from '@/core/utils/emitter'
 import { isRecord } from '@/core/utils/storage'
 import {
-  completedCard,
   failedCard,
   type BacktestResultCard,
 } from '@/features/strategy/utils/backtest/backtestResult'
+import { readOutcome } from '@/features/strategy/utils/backtest/performBacktest'
 import { toChartBacktestRequest, type ChartBacktestRun } from '../utils/chartBacktestRun'
 import { problemIn, readJobReport, toJobPayload, type JobProgress } from '../utils/jobMessages'
 import { JobSocket } from '../utils/jobSocket'
@@ -98,7 +98,7 @@ export function useBacktestJobs({ began, ended }: RunEvents) {
     const job = currentJob.value
     const report = readJobReport(reply)
     if (!job || !report) return
-    if (report.status === 'COMPLETED') end(completedCard(job.run, report.results))
+    if (report.status === 'COMPLETED') end(readOutcome(job.run, report.results))
     else if (report.status === 'FAILED') fail(report.error)
     else currentJob.value = { ...job, status: report.status }
   }

@@ -9,7 +9,7 @@ export type JobProgress = (typeof PROGRESS)[number]
 /** What a reply says about its job. */
 export type JobReport =
   | { status: JobProgress }
-  | { status: 'COMPLETED'; results: Fields }
+  | { status: 'COMPLETED'; results: unknown }
   | { status: 'FAILED'; error: string }
 
 /** Why a job can't be submitted. */
@@ -39,20 +39,17 @@ export const toJobPayload = (request: BacktestRequest, clientJobId: string) => (
 
 /** Null when the reply says nothing new. */
 export function readJobReport(reply: Fields): JobReport | null {
-  const { results } = reply
+  const { results, error } = reply
   const status = statusOf(reply)
-  if (status === 'COMPLETED' && isRecord(results)) {
-    if (hasFailed(results)) return { status: 'FAILED', error: failureIn(results) }
-    return { status, results }
+  if (status === 'COMPLETED' && results) return { status, results }
+  if (error || status === 'FAILED' || status === 'ERROR') {
+    return { status: 'FAILED', error: failureIn(reply) }
   }
-  if (hasFailed(reply)) return { status: 'FAILED', error: failureIn(reply) }
   const progress = PROGRESS.find((known) => known === status)
   return progress ? { status: progress } : null
 }
 
 const statusOf = ({ status }: Fields) => (typeof status === 'string' ? status.toUpperCase() : '')
-const hasFailed = (reply: Fields) =>
-  Boolean(reply.error) || reply.success === false || ['FAILED', 'ERROR'].includes(statusOf(reply))
 
 /** The reason, with the beginning of its details. */
 function failureIn(reply: Fields): string {

@@ -1,4 +1,3 @@
-import { requireAccepted } from '@/core/services/api/strategyReplies'
 import { strategyServiceApi } from '@/core/services/api/strategyServiceClient'
 import { appLogger } from '@/core/utils/logger'
 import { failureText } from '@/core/utils/requestError'
@@ -15,25 +14,28 @@ export async function performBacktest(
   request = toBacktestRequest(run),
 ): Promise<BacktestResultCard> {
   try {
-    const reply = await strategyServiceApi.submitBacktest(request)
-    requireAccepted(reply)
-    if (!isRecord(reply)) throw new Error(EMPTY)
-    if (String(reply.status).toLowerCase() === 'failed') throw new Error(reasonIn(reply))
-    // A refusal or a mere receipt can come with the status of a success.
-    if (!hasResult(reply)) throw new Error(reasonIn(reply, EMPTY))
-    return completedCard(run, reply)
+    return readOutcome(run, await strategyServiceApi.submitBacktest(request))
   } catch (cause) {
     appLogger.error('Backtest failed:', cause)
     return failedCard(run, failureText(cause, 'Backtest failed.'))
   }
 }
 
+/** A refusal or a mere receipt can come with the status of a success. */
+export function readOutcome(run: BacktestRunSnapshot, reply: unknown): BacktestResultCard {
+  const refusal = refusalIn(reply)
+  return refusal ? failedCard(run, refusal) : completedCard(run, reply)
+}
+
+function refusalIn(reply: unknown): string | null {
+  if (!isRecord(reply)) return EMPTY
+  const { success, status, error, message, detail } = reply
+  const hasFailed = success === false || /^(failed|error)$/i.test(String(status))
+  if (!hasFailed && hasResult(reply)) return null
+  const reasons = [error, message, detail].filter((text) => typeof text === 'string')
+  return reasons.find(Boolean) ?? (hasFailed ? 'Backtest failed.' : EMPTY)
+}
+
 const hasResult = (reply: unknown) =>
   Object.values(readBacktestFigures(reply)).some((figure) => figure !== null) ||
   readBacktestTrades(reply).length > 0
-
-function reasonIn(reply: Record<string, unknown>, fallback = 'Backtest failed.'): string {
-  const { error, message, detail } = reply
-  const reason = [error, message, detail].find((text) => typeof text === 'string' && text !== '')
-  return (reason as string | undefined) ?? fallback
-}
