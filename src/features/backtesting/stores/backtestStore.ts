@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
-import { notify } from '@/core/composables/useNotification'
+import { notify, useNotification } from '@/core/composables/useNotification'
 import { bindToSession, sessionUserId } from '@/core/session'
 import type { BacktestResultCard } from '@/features/strategy/utils/backtest/backtestResult'
 import { performBacktest } from '@/features/strategy/utils/backtest/performBacktest'
@@ -9,6 +9,8 @@ import { readTradeRows, type BacktestTrade } from '../utils/backtestTrades'
 import { toChartBacktestRequest, type ChartBacktestRun } from '../utils/chartBacktestRun'
 
 export { emitter } from '@/core/utils/emitter'
+
+export const BACKTEST_NOTICE = 'backtest_complete'
 
 /** How a run ended, with all that it went by. */
 export type BacktestResults = BacktestResultCard &
@@ -55,7 +57,8 @@ export const useBacktestDataAndLogic = defineStore('backtest', () => {
       notify({ type: 'error', title: 'Backtest Error', text: card.error })
     } else {
       backtestResults.value = [...withoutPairOf(run, backtestResults.value), card]
-      notify({ type: 'success', title: 'Backtest Complete', text: card.strategyName })
+      const notice = { actionKey: BACKTEST_NOTICE }
+      useNotification().showSuccess(card.strategyName, 'Backtest Complete', undefined, notice)
     }
   }
 
