@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { Job } from '../gateway/optimizer/jobs'
 import { expect, test } from './test'
 
 const PATH = '/api/v1/backtest'
@@ -61,4 +62,51 @@ test('runs that cross keep their names, and a failed one says why', async ({
   await expect(card(page)).toContainText('Backtest Failed')
   await expect(card(page)).toContainText('No rules to test')
   await expect(card(page)).not.toContainText('Net Profit')
+})
+
+test('a strategy that the AI creates meanwhile waits beside the chart', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
+  const openAiStrategies = async () => {
+    await page.getByRole('button', { name: 'Backtest Mode' }).click()
+    await panel(page).getByRole('button', { name: 'Show all settings' }).click()
+    await panel(page).getByLabel('AI Strategies').check()
+  }
+  const email = await signUp()
+  await page.goto('/chart?instrument=EUR_USD&timeframe=H1')
+  await openAiStrategies()
+  await panel(page).getByRole('button', { name: 'Generate AI Strategy' }).click()
+  const jobs = () =>
+    Object.values(
+      (gateway.users.findByEmail(email)!.data.optimizerJobs ?? {}) as Record<string, Job>,
+    )
+  await expect.poll(jobs).toHaveLength(1)
+  await page.getByRole('link', { name: 'Trades' }).click()
+  // As if the time that it needs had passed.
+  jobs()[0]!.started -= 3_600_000
+  await expect(page.getByText('Optimization complete')).toBeVisible()
+
+  await page.goBack()
+  await openAiStrategies()
+  await panel(page).getByRole('button', { name: 'Run Backtest' }).click()
+  await expect(card(page)).toContainText('Backtest Results')
+  await expect(card(page)).toContainText(/AI .+ · EUR\/USD · H1/)
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
+
+  test('the settings leave the figures and the candles their room', async ({ page, signUp }) => {
+    await signUp()
+    await openBacktests(page)
+    await run(page, 'Patient Trend Rider')
+    await expect(card(page)).toContainText('Backtest Results')
+    const [figures, settings] = await Promise.all([
+      card(page).boundingBox(),
+      panel(page).boundingBox(),
+    ])
+    expect(settings!.y).toBeGreaterThan(figures!.y + figures!.height)
+  })
 })

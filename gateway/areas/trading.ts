@@ -73,17 +73,11 @@ export const trading: Area = (app, gateway) => {
   const broker = createUserBroker(gateway)
   const time = () => new Date(now()).toISOString()
 
-  const fillReply = (
-    id: string,
-    orderID: string,
-    units: number,
-    { price, profit, opened, closed }: Fill,
-  ) => ({
+  const fillReply = (id: string, orderID: string, { price, profit, opened, closed }: Fill) => ({
     orderFillTransaction: {
       id,
       type: 'ORDER_FILL',
       orderID,
-      units: String(units),
       price: String(price),
       pl: String(money(profit)),
       time: time(),
@@ -126,7 +120,7 @@ export const trading: Area = (app, gateway) => {
         orderCreateTransaction,
         ...(typeof outcome === 'string'
           ? cancelReply(nextId(), id, outcome)
-          : fillReply(nextId(), id, deal.units, outcome)),
+          : fillReply(nextId(), id, outcome)),
       }
     },
   )
@@ -152,8 +146,7 @@ export const trading: Area = (app, gateway) => {
     const trade = requireTrade(account.trades, request.params.id)
     const nextId = broker.idsOf(user)
     const orderId = nextId()
-    const units = -trade.units
-    return fillReply(nextId(), orderId, units, broker.close(account, trade, now()))
+    return fillReply(nextId(), orderId, broker.close(account, trade, now()))
   })
 
   app.put<{ Params: { id: string }; Body: Record<string, unknown> | undefined }>(

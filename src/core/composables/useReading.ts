@@ -6,9 +6,9 @@ import { Recovery } from '@/core/utils/recovery'
  * Reads when a component appears and, while the newest reading has failed, again and again at
  * growing distances, so that the screen heals by itself.
  */
-export function useReading<R extends Pick<Reading<unknown>, 'isLoading' | 'error' | 'refresh'>>(
-  reading: R,
-): R {
+export function useReading<
+  R extends Pick<Reading<unknown>, 'isLoading' | 'error'> & { refresh: () => unknown },
+>(reading: R): R {
   const recovery = new Recovery(reading.refresh)
   watch([reading.isLoading, reading.error], ([isLoading, error]) => {
     if (isLoading) return

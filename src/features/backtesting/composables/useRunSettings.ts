@@ -10,7 +10,7 @@ export function useRunSettings(timeframe: Readonly<Ref<TimeframeCode>>) {
     const picked = shallowRef<string | null>(null)
     return computed<string>({
       get: () => picked.value ?? dates.value[name],
-      set: (date) => (picked.value = date),
+      set: (date) => (picked.value = date === dates.value[name] ? null : date),
     })
   }
 

@@ -1,9 +1,11 @@
 import { computed, reactive, shallowRef } from 'vue'
+import { useReading } from '@/core/composables/useReading'
 import { sessionUserId } from '@/core/session'
 import type { StrategyRecord } from '@/core/types/strategies'
 import { useStrategies } from '@/features/strategy/composables/useStrategies'
 import { useStrategyStore } from '@/features/strategy/stores/strategyStore'
 import { strategyIdOf } from '@/features/strategy/utils/strategyRecord'
+import { useAiCreation } from '../stores/aiCreationStore'
 import type { StrategyOrigin } from '../utils/chartBacktestRun'
 
 export interface StrategyChoice {
@@ -19,6 +21,8 @@ interface StrategyList {
 
 const idOf = (strategy: StrategyRecord | undefined) =>
   String((strategy && strategyIdOf(strategy)) ?? '')
+const errorUnlessVisitor = (error: string | null) =>
+  sessionUserId.value ? error : 'User not logged in'
 const keyOf = ({ origin, strategy }: StrategyChoice) => `${origin}:${idOf(strategy)}`
 
 /**
@@ -28,24 +32,34 @@ const keyOf = ({ origin, strategy }: StrategyChoice) => `${origin}:${idOf(strate
 export function useStrategySources() {
   const library = useStrategies()
   const own = useStrategyStore().ownStrategies
-  const generated = shallowRef<StrategyRecord | null>(null)
+  const creation = useAiCreation()
   /** By origin. Until the user picks one, it is the first of its list. */
   const pickedIds = reactive<Partial<Record<StrategyOrigin, string>>>({})
   const pickedOrigin = shallowRef<StrategyOrigin | null>(null)
   const pickedKey = shallowRef('')
 
+  const { loading: isLoading, loadAllStrategies: load } = library
+  const error = computed(() => errorUnlessVisitor(library.error.value))
+  if (sessionUserId.value) useReading({ isLoading, error, refresh: load })
+
   const lists = computed<Record<StrategyOrigin, StrategyList>>(() => {
-    const ownError = sessionUserId.value ? own.error.value : 'User not logged in'
-    const ownState = { isLoading: own.isLoading.value, error: ownError }
+    const ownState = {
+      isLoading: own.isLoading.value,
+      error: errorUnlessVisitor(own.error.value),
+    }
     return {
       template: {
         strategies: library.templateStrategies.value,
-        isLoading: library.loading.value,
-        error: library.error.value,
+        isLoading: isLoading.value,
+        error: error.value,
       },
       custom: { strategies: library.userStrategies.value, ...ownState },
       user: { strategies: own.data.value ?? [], ...ownState },
-      ai: { strategies: generated.value ? [generated.value] : [], isLoading: false, error: null },
+      ai: {
+        strategies: creation.generated ? [creation.generated] : [],
+        isLoading: false,
+        error: null,
+      },
     }
   })
 
@@ -80,15 +94,11 @@ export function useStrategySources() {
       null,
   )
 
-  function takeGenerated(strategy: StrategyRecord | null): void {
-    generated.value = strategy
-    delete pickedIds.ai
-  }
-
   function reset(): void {
     Object.keys(pickedIds).forEach((from) => delete pickedIds[from as StrategyOrigin])
     pickedOrigin.value = null
     pickedKey.value = ''
+    creation.resetType()
   }
 
   return {
@@ -103,10 +113,10 @@ export function useStrategySources() {
     }),
     quickChoice,
     keyOf,
-    generated,
-    takeGenerated,
-    isLoading: library.loading,
-    load: library.loadAllStrategies,
+    idOf,
+    isLoading,
+    error,
+    load,
     reset,
   }
 }

@@ -1,8 +1,7 @@
-import { computed, shallowRef, type ComputedRef, type Ref } from 'vue'
+import { computed, shallowRef, type ComputedRef } from 'vue'
 import type { StrategyEditorForm } from '../../utils/wizard/editorForm'
 import { usesStops } from '../../utils/wizard/exitStyles'
 import {
-  isStoredAmount,
   stopMethodInForce,
   type RiskAmount,
   type RiskSettings,
@@ -21,11 +20,7 @@ export type SectionKey = (typeof wizardSteps)[number]['key']
 export const PREVIEW_STEP_INDEX = 4
 
 /** Where the user is in the dialog, and how far the form lets him go. */
-export function useWizardSteps(
-  form: StrategyEditorForm,
-  startsAsWizard: boolean,
-  stored: Ref<StrategyEditorForm | null>,
-) {
+export function useWizardSteps(form: StrategyEditorForm, startsAsWizard: boolean) {
   const wizardMode = shallowRef(startsAsWizard)
   const currentStep = shallowRef(0)
   const previewConfirmMode = shallowRef(false)
@@ -36,7 +31,7 @@ export function useWizardSteps(
     conditions: form.parameters.conditions.some(
       ({ type, action, logic }) => type === 'entry' && action && logic,
     ),
-    risk: isRiskCompleted(form, stored.value?.parameters.risk_management),
+    risk: isRiskCompleted(form),
     preview: false,
   }))
   const isSectionCompleted = (key: SectionKey) => completed.value[key]
@@ -83,22 +78,17 @@ export function useWizardSteps(
 
 export type WizardSteps = ReturnType<typeof useWizardSteps>
 
-function isRiskCompleted(
-  { parameters }: StrategyEditorForm,
-  stored: RiskSettings | undefined,
-): boolean {
+function isRiskCompleted({ parameters }: StrategyEditorForm): boolean {
   const { exit_strategy: exitStyle, conditions, risk_management: risk } = parameters
   if (!exitStyle) return false
   if (exitStyle === 'hybrid' && !conditions.some(({ type }) => type === 'exit')) return false
-  const limits: RiskAmount[] = ['max_risk_per_trade', 'max_open_trades']
-  const stops = usesStops(exitStyle) ? neededStops(risk) : []
-  const isSet = (field: RiskAmount) => Number(risk[field]) > 0
-  return (
-    limits.every((field) => isSet(field) || risk[field] === stored?.[field]) &&
-    (stops
-      ? stops.every((field) => isSet(field) || isStoredAmount(risk, stored, field))
-      : risk.stop_method === stored?.stop_method)
-  )
+  const needed: RiskAmount[] = ['max_risk_per_trade', 'max_open_trades']
+  if (usesStops(exitStyle)) {
+    const stops = neededStops(risk)
+    if (!stops) return false
+    needed.push(...stops)
+  }
+  return needed.every((field) => Number(risk[field]) > 0)
 }
 
 function neededStops(risk: RiskSettings): RiskAmount[] | null {

@@ -64,12 +64,13 @@ const LINES: ReadonlyMap<string, MetricLine> = new Map([
   ['pnl_gross', line('Gross Profit', 'pnlGross')],
 ])
 
-/** What cards show until the user chooses, by keys that the choice offers. */
+/** What cards show until the user chooses. */
 export const DEFAULT_CARD_METRICS: readonly string[] = [
   'total_trades',
-  'winning_trades',
-  'losing_trades',
+  'wins',
+  'losses',
   'win_rate',
+  'net_profit',
   'pnl_net',
   'pnl_net_average',
   'profit_factor',
@@ -98,10 +99,9 @@ export const DEFAULT_CARD_METRICS: readonly string[] = [
   'commission_paid',
 ]
 
-/** Keys that no card knows are left out, and so is a line that another key has brought. */
+/** Keys that no card knows are left out. */
 export function linesFor(keys: readonly string[]): MetricLine[] {
-  const lines = keys.flatMap((key) => LINES.get(key) ?? [])
-  return [...new Map(lines.map((line) => [line.label, line])).values()]
+  return keys.flatMap((key) => LINES.get(key) ?? [])
 }
 
 /** Everything that a test may have found out, under the names that exports use. */
