@@ -99,9 +99,9 @@ test('an evaluation that answers after the pair was changed never shows for the 
   await page.getByLabel('Instrument:').selectOption('USD/JPY')
   await expect(panel).toContainText('Selected Pair: USD_JPY')
   const target = panel.getByRole('definition').nth(-2)
-  await expect(target).toHaveText(/^1\d\d\.\d{5}$/)
+  await expect(target).toHaveText(/^1\d\d\.\d{3}$/)
   await late
-  await expect(target).toHaveText(/^1\d\d\.\d{5}$/)
+  await expect(target).toHaveText(/^1\d\d\.\d{3}$/)
 
   await panel.getByText('SELL', { exact: true }).click()
   await expect(panel).toContainText('Co-Pilot Verdict:')

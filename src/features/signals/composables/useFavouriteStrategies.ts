@@ -5,14 +5,20 @@ const KEY = 'strategy-favorites'
 
 const isList = (value: unknown): value is unknown[] => Array.isArray(value)
 
+function readFavorites(): Set<string> {
+  const saved = savedStorage.read(KEY, isList) ?? []
+  return new Set(saved.filter((id) => typeof id === 'string'))
+}
+
 /** One list for the browser, whoever is signed in. */
 export function useFavouriteStrategies() {
-  const saved = savedStorage.read(KEY, isList) ?? []
-  const favorites = shallowRef(new Set(saved.filter((id) => typeof id === 'string')))
+  const favorites = shallowRef(readFavorites())
 
   function toggleFavorite(strategyId: string): void {
-    const changed = new Set(favorites.value)
-    if (!changed.delete(strategyId)) changed.add(strategyId)
+    // Read again, since another tab may have added some.
+    const changed = readFavorites()
+    if (favorites.value.has(strategyId)) changed.delete(strategyId)
+    else changed.add(strategyId)
     favorites.value = changed
     savedStorage.write(KEY, [...changed])
   }

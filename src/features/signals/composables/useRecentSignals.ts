@@ -3,10 +3,11 @@ import { signalPipelineService } from '@/core/services/api/signalPipeline'
 import { useNotification } from '@/core/composables/useNotification'
 import { createReading } from '@/core/utils/reading'
 import { useSignalsStore } from '../stores/signalsStore'
-import { signalTime, type DisplaySignal } from '../utils/displaySignal'
+import type { DisplaySignal } from '../utils/displaySignal'
 import { isTradableSignal } from '../utils/filterSignals'
 import { explainPipelineFailure, recordsIn } from '../utils/pipelineReplies'
 import type { SignalsSidebarSettings } from '../utils/sidebarSettings'
+import { isRealTime } from '../utils/sidebarSignals'
 import { instrumentOf } from '../utils/signalTexts'
 
 const RECENT_LOOKBACK_HOURS = 24
@@ -20,20 +21,24 @@ export function useRecentSignals(settings: Ref<SignalsSidebarSettings>) {
   const reading = createReading({
     async read() {
       const limit = Math.max(2 * settings.value.maxSignals, SMALLEST_REQUEST)
-      const reply = await signalPipelineService
+      const records = await signalPipelineService
         .getExecutableSignals({ limit, hours_ago: RECENT_LOOKBACK_HOURS })
+        .then(recordsIn)
         .catch((cause: unknown) => {
           throw new Error(explainPipelineFailure(cause))
         })
-      return recordsIn(reply).map(store.formatSignalForDisplay).filter(isTradableSignal)
+      return records.map(store.formatSignalForDisplay).filter(isTradableSignal)
     },
     fallback: 'Failed to fetch executable signals',
   })
 
   watch(reading.data, (signals, known) => {
     if (!settings.value.enableNotifications || !signals || !known) return
-    const newest = Math.max(0, ...known.map(signalTime))
-    const added = signals.filter((signal) => signalTime(signal) > newest)
+    const knownIds = new Set(known.map(({ id }) => id))
+    // Older ones come in as well, when a longer list is asked for.
+    const added = signals.filter(
+      (signal) => !knownIds.has(signal.id) && isRealTime(signal, new Date()),
+    )
     if (added.length > 0) showInfo(announce(added), 'New signals')
   })
 

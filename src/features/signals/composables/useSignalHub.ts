@@ -2,8 +2,6 @@ import { computed, onBeforeUnmount, onMounted, shallowRef } from 'vue'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { useSignalsStore } from '../stores/signalsStore'
 
-type ChipFilter = 'family' | 'timeframe' | 'symbol'
-
 /** What a screen of signals shows and does, whatever it looks like. It refreshes while it is shown. */
 export function useSignalHub() {
   const auth = useAuthStore()
@@ -16,17 +14,15 @@ export function useSignalHub() {
   const displaySignals = computed(() =>
     store.aiRuntimeSignals.length > 0 ? store.aiRuntimeSignals : store.filteredSignals,
   )
+  /** An empty list says nothing until the feed has answered. */
+  const isCountKnown = computed(
+    () => displaySignals.value.length > 0 || (!store.isLoading && !store.error),
+  )
   const totalSignalsCount = computed(() =>
     store.isSignalingMonitorActive && store.backendRealtimeCount > 0
       ? store.backendRealtimeCount
       : displaySignals.value.length,
   )
-
-  async function setChip(filter: ChipFilter, value: string): Promise<void> {
-    store.filters[filter] = value || 'ALL'
-    store.syncSelectedStrategiesFromFilters()
-    await store.fetchSignalsForDisplay()
-  }
 
   async function selectStrategies(ids: string[]): Promise<void> {
     store.selectedStrategies = ids
@@ -51,12 +47,13 @@ export function useSignalHub() {
   return {
     store,
     displaySignals,
+    isCountKnown,
     totalSignalsCount,
     performanceTimeframe,
     isPolling,
-    setFamily: (family: string) => setChip('family', family),
-    setTimeframe: (timeframe: string) => setChip('timeframe', timeframe),
-    setSymbol: (symbol: string) => setChip('symbol', symbol),
+    setFamily: (family: string) => store.narrowSignals('family', family),
+    setTimeframe: (timeframe: string) => store.narrowSignals('timeframe', timeframe),
+    setSymbol: (symbol: string) => store.narrowSignals('symbol', symbol),
     /** Narrows what is there already; nothing is asked for. */
     setDirection: (direction: string) => (store.filters.type = direction || 'ALL'),
     selectStrategies,

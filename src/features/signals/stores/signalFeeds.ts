@@ -41,6 +41,8 @@ const log = createLogger('SignalsStore')
 
 const utcDate = () => new Date().toISOString().slice(0, 10)
 const narrowed = (filter: string) => (filter && filter !== 'ALL' ? filter : undefined)
+const hasHappened = (signal: DisplaySignal) =>
+  signalTime(signal) > 0 && signalTime(signal) * 1000 <= Date.now()
 const covers = (asked: string, wanted: string) => asked === 'ALL' || asked === wanted
 
 /**
@@ -55,7 +57,7 @@ export function createSignalFeeds(context: FeedContext) {
   const dailySignalsCache = shallowRef<DailySignals | null>(null)
   const currentDay = shallowRef(utcDate())
   const isLoading = shallowRef(false)
-  /** When a feed last answered. */
+  /** When a feed last answered; while the executable one fails, when it did so last. */
   const lastUpdated = shallowRef<Date | null>(null)
   const liveSignalsLastUpdated = shallowRef<string | null>(null)
   const backendRealtimeCount = shallowRef(0)
@@ -73,6 +75,10 @@ export function createSignalFeeds(context: FeedContext) {
     const live = receivedLive.value.filter(({ id }) => !known.has(id))
     return [...executableSignals.value, ...live.slice(Math.max(live.length - room, 0))]
   })
+
+  function noteAnswer(): void {
+    if (!error.value) lastUpdated.value = new Date()
+  }
 
   const registryPair = () => filters.symbol.replace('_', '')
 
@@ -96,10 +102,13 @@ export function createSignalFeeds(context: FeedContext) {
     let conclude: () => void
     do {
       query = currentQuery()
-      conclude = await signalPipelineService.getExecutableSignals(query).then(
-        (reply) => () => showExecutableSet(recordsIn(reply)),
-        (cause: unknown) => () => showFailure(cause),
-      )
+      conclude = await signalPipelineService
+        .getExecutableSignals(query)
+        .then(recordsIn)
+        .then(
+          (records) => () => showExecutableSet(records),
+          (cause: unknown) => () => showFailure(cause),
+        )
     } while (isLatest() && JSON.stringify(query) !== JSON.stringify(currentQuery()))
     if (!isLatest()) return
     isLoading.value = false
@@ -159,7 +168,7 @@ export function createSignalFeeds(context: FeedContext) {
       })
       const received = recordsIn(reply).map(readSignal)
       if (!isCurrent()) return []
-      lastUpdated.value = new Date()
+      noteAnswer()
       if (received.length === 0) {
         log.warning('No daily signals')
         return []
@@ -187,14 +196,15 @@ export function createSignalFeeds(context: FeedContext) {
       )
       const received = recordsIn(reply).map(readSignal)
       if (!isCurrent()) return []
-      lastUpdated.value = new Date()
+      noteAnswer()
       if (received.length === 0) return []
       const known = new Set(liveSignals.value.map(({ id }) => id))
       const added = received.filter(({ id }) => !known.has(id))
       receivedLive.value = [...receivedLive.value, ...added].slice(-LIVE_SIGNALS_MAX)
       liveQuery = query
-      const newest = [...received].sort(newestFirst)[0]!
-      if (signalTime(newest) > 0) liveSignalsLastUpdated.value = newest.timestamp
+      // One that is stamped with a time to come must not keep all that follow away.
+      const newest = received.filter(hasHappened).sort(newestFirst)[0]
+      if (newest) liveSignalsLastUpdated.value = newest.timestamp
       combineDailyAndLiveSignals()
       return added
     } catch (cause) {

@@ -45,6 +45,8 @@ export function createSignalingMonitor(context: MonitorContext) {
   let timer: ReturnType<typeof setInterval> | undefined
   /** From the first screen that shows signals on; until then a saved monitor rests. */
   let isFollowed = false
+  /** Started before it was clear which account the user works with; it is meant for that one. */
+  let awaitsAccount = false
 
   const persistKey = computed(
     () =>
@@ -56,7 +58,13 @@ export function createSignalingMonitor(context: MonitorContext) {
   function startSignalingMonitor(): void {
     if (timer) return
     isFollowed = true
+    awaitsAccount = !accounts.isAccountKnown
     error.value = null
+    save()
+    run()
+  }
+
+  function save(): void {
     const known = registryIds()
     const strategyIds = [...selectedStrategies.value]
     savedStorage.write(persistKey.value, {
@@ -65,7 +73,6 @@ export function createSignalingMonitor(context: MonitorContext) {
       family: filters.family,
       registryIds: strategyIds.filter((id) => known.has(id)),
     } satisfies SignalingMonitorState)
-    run()
   }
 
   function run(): void {
@@ -106,7 +113,15 @@ export function createSignalingMonitor(context: MonitorContext) {
     run()
   }
 
-  watch(persistKey, () => {
+  watch([persistKey, () => accounts.isAccountKnown], ([key], [formerKey]) => {
+    const isMeantForThis = awaitsAccount
+    awaitsAccount = false
+    if (key === formerKey) return
+    if (timer && isMeantForThis) {
+      savedStorage.remove(formerKey)
+      save()
+      return
+    }
     if (timer) halt()
     if (isFollowed && auth.user) void restoreSignalingMonitorIfPersisted()
   })
@@ -120,7 +135,7 @@ export function createSignalingMonitor(context: MonitorContext) {
     /** For the end of a session. */
     stop() {
       if (timer) halt()
-      isFollowed = false
+      isFollowed = awaitsAccount = false
     },
   }
 }

@@ -99,6 +99,10 @@ it('keeps what was there when the pipeline fails, says so, and takes the figures
   await store.fetchSignalsForDisplay()
   expect(store.error).toBe('Signal pipeline unavailable. Check that SPS is running.')
   expect(ids(store.signals)).toBe('ai')
+  executable.mockResolvedValueOnce({ success: false, error: 'Restarting' })
+  await store.fetchSignalsForDisplay()
+  expect(store.error).toBe('Restarting')
+  expect(ids(store.signals)).toBe('ai')
   await store.fetchSignalsForDisplay()
   expect(store.error).toBeNull()
   expect(store.signals).toEqual([])
@@ -107,7 +111,9 @@ it('keeps what was there when the pipeline fails, says so, and takes the figures
 it('asks the live feed from its own newest signal on and loses none to the other feeds', async () => {
   const store = useSignalsStore()
   const later = '2024-03-05T12:05:00Z'
-  live.mockReturnValueOnce(answer(record('one'), record('two', { timestamp: later })))
+  vi.setSystemTime('2024-03-05T12:06:00Z')
+  const ahead = record('ahead', { timestamp: '2044-03-05T12:00:00Z', type: 'HOLD' })
+  live.mockReturnValueOnce(answer(record('one'), record('two', { timestamp: later }), ahead))
   await store.fetchLiveSignals()
   executable.mockReturnValueOnce(answer(record('three')))
   await store.fetchSignalsForDisplay()
@@ -174,11 +180,9 @@ it('starts up again until the registry has answered', async () => {
 it('lets the chips decide about the models and keeps what else is selected', () => {
   const store = useSignalsStore()
   store.selectedStrategies = ['mine', 'ml_momentum_m5_eur_usd_ensemble']
-  store.filters.family = 'reversion'
-  store.syncSelectedStrategiesFromFilters()
+  void store.narrowSignals('family', 'reversion')
   expect(store.selectedStrategies).toHaveLength(40)
-  store.filters.family = 'ALL'
-  store.syncSelectedStrategiesFromFilters()
+  void store.narrowSignals('family', '')
   expect(store.selectedStrategies).toEqual(['mine'])
 })
 
@@ -218,4 +222,13 @@ it('remembers the monitor for each user and account, and runs it for nobody else
   expect(store.isSignalingMonitorActive).toBe(true)
   store.stopSignalingMonitor()
   expect(localStorage.getItem(key)).toBeNull()
+})
+
+it('goes on with a monitor that was started before the account was known', async () => {
+  const store = useSignalsStore()
+  store.startSignalingMonitor()
+  useAccountManagementStore().selectedAccount = 'oanda_1'
+  await vi.advanceTimersByTimeAsync(0)
+  expect(store.isSignalingMonitorActive).toBe(true)
+  expect(Object.keys(localStorage)).toEqual(['signalingMonitorPersist_one_oanda_1'])
 })

@@ -98,6 +98,13 @@ export const useSignalsStore = defineStore('signals', () => {
     selectedStrategies.value = [...others, ...matchingAiStrategyIds(filters)]
   }
 
+  /** For every chip and list that narrows: the choice of models has to follow it. */
+  function narrowSignals(filter: 'family' | 'timeframe' | 'symbol', value: string): Promise<void> {
+    filters[filter] = value || 'ALL'
+    syncSelectedStrategiesFromFilters()
+    return feeds.fetchSignalsForDisplay()
+  }
+
   bindToSession('signals', {
     stop() {
       refresh.stop()
@@ -151,6 +158,7 @@ export const useSignalsStore = defineStore('signals', () => {
     selectAllStrategies,
     deselectAllStrategies: () => (selectedStrategies.value = []),
     syncSelectedStrategiesFromFilters,
+    narrowSignals,
 
     performance: figures.performance,
     pipelineHealth: figures.pipelineHealth,

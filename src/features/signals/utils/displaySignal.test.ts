@@ -20,11 +20,12 @@ it.each<[RawSignal, object]>([
   [{ confidence: '0.85' }, { confidence: 85, strength: 'very-strong' }],
   [{ confidence: 1.5 }, { confidence: 1.5, strength: 'very-weak' }],
   [{ confidence: 'high' }, { confidence: 0, strength: 'very-weak' }],
+  [{ confidence: 850 }, { confidence: 0, strength: 'very-weak' }],
   [{ symbol: 'USD_JPY' }, { pair: 'USD/JPY', symbol: 'USD_JPY' }],
   [{ pair: 'USD/JPY' }, { pair: 'USD/JPY', symbol: 'USD_JPY' }],
   [{}, { pair: '', symbol: '', entryPrice: 0, timeframe: 'H1', strategy_id: 'unknown' }],
   [
-    { entryPrice: 0, price: '1.085' },
+    { entryPrice: 0, entry_price: -1, price: '1.085' },
     { entryPrice: 1.085, entry: 1.085, price: 1.085 },
   ],
   [{ time: 1709647620000 }, { timestamp: '2024-03-05T14:07:00.000Z' }],

@@ -50,23 +50,19 @@ function directionOf(value: unknown): SignalDirection {
   return text === '-1' || text === 'SELL' ? 'SELL' : 'HOLD'
 }
 
-/** Feeds send shares of 1 as well as percents. */
-function shareOf(confidence: unknown): number {
+/** Feeds send shares of 1 as well as percents; a figure that can be neither counts as none. */
+function percentOf(confidence: unknown): number {
   const value = toNumber(confidence) ?? 0
-  return value > 1 ? value / 100 : value
+  if (value < 0 || value > 100) return 0
+  return value > 1 ? value : value * 100
 }
 
 export function mapConfidenceToStrength(confidence: unknown): SignalStrength {
-  const share = shareOf(confidence)
-  if (share >= 0.8) return 'very-strong'
-  if (share >= 0.6) return 'strong'
-  if (share >= 0.4) return 'moderate'
-  return share >= 0.2 ? 'weak' : 'very-weak'
-}
-
-function percentOf(confidence: unknown): number {
-  const value = toNumber(confidence) ?? 0
-  return value > 1 ? value : value * 100
+  const percent = percentOf(confidence)
+  if (percent >= 80) return 'very-strong'
+  if (percent >= 60) return 'strong'
+  if (percent >= 40) return 'moderate'
+  return percent >= 20 ? 'weak' : 'very-weak'
 }
 
 /** A readable time becomes ISO 8601; a text stays as it is. */
@@ -91,7 +87,7 @@ function strategyIdOf(raw: RawSignal): string {
 export function formatSignalForDisplay(raw: RawSignal): DisplaySignal {
   const first = (...names: string[]) => names.map((name) => raw[name]).find(Boolean)
   const priceIn = (...names: string[]) =>
-    names.map((name) => toNumber(raw[name])).find(Boolean) ?? 0
+    names.map((name) => toNumber(raw[name]) ?? 0).find((price) => price > 0) ?? 0
 
   const strategyId = strategyIdOf(raw)
   const symbol = textOf(raw.symbol) || toInstrumentCode(textOf(raw.pair))

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { RequestError } from '@/core/utils/requestError'
 import { readAudit, readBias } from './opportunityReplies'
 
 it('reads the technical bias and makes up no figure that is missing', () => {
@@ -28,6 +29,12 @@ it.each([
   ['', 'fail'],
 ])('takes the verdict of %j as a %s', (reply, tone) => {
   expect(readAudit(reply)).toMatchObject({ tone, confidence: null, takeProfit: null })
+})
+
+it('takes a failure for no verdict', () => {
+  const failure = { status: 'error', message: 'The model is not available' }
+  expect(() => readAudit(failure)).toThrow(RequestError)
+  expect(() => readBias('<html></html>')).toThrow('Failed to fetch insights')
 })
 
 it('takes the exits that are in force before those that are proposed', () => {

@@ -1,3 +1,4 @@
+import { acceptedReply } from '@/core/utils/envelopeData'
 import { toNumber } from '@/core/utils/numbers'
 import { isRecord } from '@/core/utils/storage'
 
@@ -27,7 +28,8 @@ const partOf = (reply: unknown, name: string): Reply | undefined =>
 
 const wordOf = (value: unknown) => (typeof value === 'string' && value ? value : 'Neutral')
 
-export function readBias(reply: unknown): TechnicalBias {
+export function readBias(body: unknown): TechnicalBias {
+  const reply = acceptedReply(body, 'Failed to fetch insights')
   const score = toNumber(isRecord(reply) ? reply.sentiment_score : null)
   const indicators = partOf(reply, 'indicators')
   const [rsi, macd, stoch] = ['rsi', 'macd', 'stoch'].map((name) => partOf(indicators, name))
@@ -43,7 +45,8 @@ export function readBias(reply: unknown): TechnicalBias {
 
 const tones: Record<string, VerdictTone> = { PROCEED: 'pass', FOR: 'pass', CAUTION: 'caution' }
 
-export function readAudit(reply: unknown): OpportunityAudit {
+export function readAudit(body: unknown): OpportunityAudit {
+  const reply = acceptedReply(body, 'Opportunity analysis failed')
   const audit = isRecord(reply) ? reply : {}
   // A reply without a verdict is no permission to trade.
   const verdict = typeof audit.verdict === 'string' && audit.verdict ? audit.verdict : 'AGAINST'

@@ -1,3 +1,4 @@
+import { acceptedReply } from '@/core/utils/envelopeData'
 import { toNumber } from '@/core/utils/numbers'
 import { failureText, isTimeout, RequestError } from '@/core/utils/requestError'
 import { isRecord } from '@/core/utils/storage'
@@ -90,11 +91,14 @@ export function readPipelineHealth(reply: unknown): PipelineHealth {
   }
 }
 
+const FAILURE = 'Failed to fetch executable signals'
+
 /** The signals of a reply, wherever a feed puts them. */
 export function recordsIn(reply: unknown): RawSignal[] {
-  const found = isRecord(reply)
-    ? [reply.signals, reply.data].find((list) => Array.isArray(list))
-    : reply
+  const accepted = acceptedReply(reply, FAILURE)
+  const found = isRecord(accepted)
+    ? [accepted.signals, accepted.data].find((list) => Array.isArray(list))
+    : accepted
   return Array.isArray(found) ? found.filter(isRecord) : []
 }
 
@@ -104,5 +108,5 @@ export function explainPipelineFailure(cause: unknown): string {
   }
   return isTimeout(cause)
     ? 'Request timeout while loading executable signals.'
-    : failureText(cause, 'Failed to fetch executable signals')
+    : failureText(cause, FAILURE)
 }
