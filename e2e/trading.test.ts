@@ -132,7 +132,7 @@ test('an order whose answer gets lost is neither called placed nor failed', asyn
   expect(gateway.requests.filter(({ path }) => ORDERS.test(path))).toHaveLength(1)
 })
 
-test('a double click, a held key and a turn of the wheel do not change what is ordered', async ({
+test('a double click, a held key, a turn of the wheel and a comma do not change what is ordered', async ({
   page,
   gateway,
   signUp,
@@ -156,6 +156,16 @@ test('a double click, a held key and a turn of the wheel do not change what is o
   await page.mouse.wheel(0, 300)
   await expect(page.getByLabel('Units')).not.toBeFocused()
   await expect(page.getByLabel('Units')).toHaveValue('1000')
+
+  for (const [typed, value] of [
+    ['1,5', '1.5'],
+    ['0,125', '0.125'],
+    ['12,000', '12000'],
+  ] as const) {
+    await page.getByLabel('Units').fill('')
+    await page.getByLabel('Units').pressSequentially(typed)
+    await expect(page.getByLabel('Units')).toHaveValue(value)
+  }
 })
 
 test('a double click on a dialog presses nothing beneath it', async ({ page, gateway, signUp }) => {

@@ -73,11 +73,17 @@ export const trading: Area = (app, gateway) => {
   const broker = createUserBroker(gateway)
   const time = () => new Date(now()).toISOString()
 
-  const fillReply = (id: string, orderID: string, { price, profit, opened, closed }: Fill) => ({
+  const fillReply = (
+    id: string,
+    orderID: string,
+    units: number,
+    { price, profit, opened, closed }: Fill,
+  ) => ({
     orderFillTransaction: {
       id,
       type: 'ORDER_FILL',
       orderID,
+      units: String(units),
       price: String(price),
       pl: String(money(profit)),
       time: time(),
@@ -120,7 +126,7 @@ export const trading: Area = (app, gateway) => {
         orderCreateTransaction,
         ...(typeof outcome === 'string'
           ? cancelReply(nextId(), id, outcome)
-          : fillReply(nextId(), id, outcome)),
+          : fillReply(nextId(), id, deal.units, outcome)),
       }
     },
   )
@@ -146,7 +152,8 @@ export const trading: Area = (app, gateway) => {
     const trade = requireTrade(account.trades, request.params.id)
     const nextId = broker.idsOf(user)
     const orderId = nextId()
-    return fillReply(nextId(), orderId, broker.close(account, trade, now()))
+    const units = -trade.units
+    return fillReply(nextId(), orderId, units, broker.close(account, trade, now()))
   })
 
   app.put<{ Params: { id: string }; Body: Record<string, unknown> | undefined }>(

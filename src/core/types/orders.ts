@@ -24,6 +24,8 @@ export interface OrderTransaction {
   reason?: string
   rejectReason?: string
   price?: string
+  /** Signed like those of the order. */
+  units?: string
   /** ISO 8601. */
   time?: string
   [field: string]: unknown

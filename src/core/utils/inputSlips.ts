@@ -1,6 +1,9 @@
 const DOUBLE_TAP_MS = 500
 const PRESSABLE = 'button, a, input, select, label, summary, [role]'
 
+const isNumberField = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement && target.type === 'number'
+
 /**
  * Browsers press a button again and again while Enter is held down, and count a focused number up
  * or down when the page is scrolled over it. The second click of a double click lands on whatever
@@ -17,11 +20,40 @@ export function preventInputSlips(): void {
   document.addEventListener(
     'wheel',
     ({ target }) => {
-      if (target instanceof HTMLInputElement && target.type === 'number') target.blur()
+      if (isNumberField(target)) target.blur()
     },
     { passive: true },
   )
   endClicksWithTheirTarget()
+  if ((1.5).toLocaleString().includes('.')) readCommas()
+}
+
+/**
+ * Where numbers have a decimal point, browsers leave a comma out of a number field: 0,5 becomes 5.
+ * Here it is the point, or parts the thousands once three digits follow.
+ */
+function readCommas(): void {
+  let withComma: EventTarget | null = null
+  document.addEventListener('beforeinput', (event) => {
+    const { data, target } = event
+    if (!data || !isNumberField(target)) return
+    if (data.includes(',')) {
+      event.preventDefault()
+      const text = data.replace(/,(?=\d{3}(?!\d))/g, '').replace(',', '.')
+      document.execCommand('insertText', false, text)
+      withComma = target
+    } else if (data.includes('.')) {
+      withComma = null
+    }
+  })
+  document.addEventListener(
+    'input',
+    ({ target }) => {
+      if (target !== withComma || !isNumberField(target)) return
+      if (/^[1-9]\d*\.\d{3}$/.test(target.value)) target.value = target.value.replace('.', '')
+    },
+    { capture: true },
+  )
 }
 
 /** Once what was clicked has gone, a closed dialog for one, the rest of the clicks does nothing. */

@@ -5,9 +5,8 @@ import { changingAccount, requestAccountData } from './accounts'
 import { gateway, route, type Gateway } from './gateway'
 
 const BASE = '/api/v1/auto-trading'
-const MOVES_MONEY = { avoidsResending: true }
-/** Until it ends nothing else can be done about the sessions, a stop for one. */
-const CHANGES_SESSIONS = { ...MOVES_MONEY, timeout: 20_000 }
+/** Until the answer comes or is given up, the next order waits, or the stop of a session. */
+const MOVES_MONEY = { avoidsResending: true, timeout: 20_000 }
 
 export interface SessionStartRequest {
   account_id: string
@@ -50,19 +49,19 @@ export async function requestOpenTrades(
 
 export const tradingService = {
   async startSession(config: SessionStartRequest): Promise<unknown> {
-    return gateway.post(`${BASE}/start`, config, CHANGES_SESSIONS)
+    return gateway.post(`${BASE}/start`, config, MOVES_MONEY)
   },
 
   async stopSession(sessionId?: string | null): Promise<unknown> {
-    return gateway.post(`${BASE}/stop`, withSession(sessionId), CHANGES_SESSIONS)
+    return gateway.post(`${BASE}/stop`, withSession(sessionId), MOVES_MONEY)
   },
 
   async pauseSession(sessionId?: string | null): Promise<unknown> {
-    return gateway.post(`${BASE}/pause`, withSession(sessionId), CHANGES_SESSIONS)
+    return gateway.post(`${BASE}/pause`, withSession(sessionId), MOVES_MONEY)
   },
 
   async resumeSession(sessionId?: string | null): Promise<unknown> {
-    return gateway.post(`${BASE}/resume`, withSession(sessionId), CHANGES_SESSIONS)
+    return gateway.post(`${BASE}/resume`, withSession(sessionId), MOVES_MONEY)
   },
 
   async getSessions(): Promise<unknown> {

@@ -133,6 +133,12 @@ describe('account management store', () => {
     readAccount = (url) => (url.includes('oanda_1') ? new Failure(404) : dataOf('oanda_2', 222))
     await management.fetchAccountData('oanda_1')
     expect(management).toMatchObject({ selectedAccount: 'oanda_2', accountInfo: { balance: 222 } })
+
+    credentials = { exists: false }
+    accounts = []
+    readAccount = () => new Failure(404)
+    await management.fetchAccountData('oanda_2')
+    expect(management).toMatchObject({ isDemoAccount: true, isConnected: false, error: null })
   })
 
   it('ends a warning with any good reply, although nothing has changed', async () => {

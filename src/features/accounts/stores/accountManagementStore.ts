@@ -155,6 +155,10 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     if (!isSameSession() || selectedAccount.value !== missingId) return
     const account = findAccountOfCredentials()
     if (account && account.id !== missingId) await openAccount(account.id)
+    const isNoneLeft = availableAccounts.value.length === 0 && listError.value === null
+    if (isNoneLeft && !accountStore.oandaConfig && !areCredentialsUnread()) {
+      await openAccount(DEMO_ACCOUNT_ID)
+    }
   }
 
   async function readAccountData(accountId: string, isWanted: () => boolean): Promise<AccountData> {

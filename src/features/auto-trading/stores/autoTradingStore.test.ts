@@ -102,6 +102,19 @@ test('a session that another device has started is not joined by a second one', 
   expect([request.mock.calls.length, store.isEnabled]).toEqual([0, true])
 })
 
+test('where a session has just ended or paused, none can be started at once', async () => {
+  const store = useAutoTradingStore()
+  for (const status of ['paused', 'stopped']) {
+    running = [{ id: 's1', status: 'running' }]
+    await store.loadActiveSessions()
+    running = [{ id: 's1', status }]
+    await store.loadActiveSessions()
+    expect(store.hasSettled).toBe(false)
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(store.hasSettled).toBe(true)
+  }
+})
+
 test.each([
   ['confirmed, but the session runs on', () => Promise.resolve(success), false],
   ['refused with status 200', () => Promise.resolve({ status: 'error' }), false],

@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { tradingService } from '@/core/services/api/trading'
 import { ActionError, confirmedValue } from '@/core/utils/actionError'
 import { createKeyedActions } from '@/core/utils/keyedActions'
@@ -65,6 +65,8 @@ export function useBrokerPairings(onClosed: () => Promise<unknown>) {
     if (polling.isActive) void loadPairings()
   })
 
+  /** What there is to say while a close goes without an answer. */
+  const closingNote = shallowRef<string | null>(null)
   const closing = createKeyedActions({
     send: (_key: string, accountId: string, position: TradeRecord) => {
       const tradeId = closingId(position)
@@ -74,7 +76,7 @@ export function useBrokerPairings(onClosed: () => Promise<unknown>) {
         {
           connectedId: () => liveAccount.value,
           refresh: reading.refreshAnew,
-          setError: () => undefined,
+          setError: (text) => (closingNote.value = text),
         },
         accountId,
         {
@@ -91,6 +93,7 @@ export function useBrokerPairings(onClosed: () => Promise<unknown>) {
   async function closeOpenPosition(position: TradeRecord): Promise<unknown> {
     const accountId = liveAccount.value
     if (!accountId) throw new ActionError('Select a live account before closing a trade', 'refused')
+    closingNote.value = null
     const reply = await confirmedValue(closing.run(position.key, accountId, position), texts)
     void reading.refreshAnew()
     void onClosed()
@@ -104,6 +107,7 @@ export function useBrokerPairings(onClosed: () => Promise<unknown>) {
     pairingsReadAt: reading.readAt,
     loadPairings,
     closeOpenPosition,
+    closingNote,
     isClosingPosition: (position: TradeRecord) => closing.isBusy(position.key),
     acquirePairingsPolling: () => polling.acquire(),
     releasePairingsPolling: () => polling.release(),

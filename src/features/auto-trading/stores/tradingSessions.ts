@@ -1,4 +1,5 @@
-import { computed, shallowRef } from 'vue'
+import { refAutoReset } from '@vueuse/core'
+import { computed, readonly, shallowRef, watch } from 'vue'
 import { tradingService } from '@/core/services/api/trading'
 import { rememberSession } from '@/core/session'
 import { ActionError } from '@/core/utils/actionError'
@@ -13,6 +14,7 @@ import { readSessions, type AutoTradingSession } from '../utils/sessions'
 const CHECKS = 3
 const CHECK_PAUSE_MS = 1200
 const LIST_TIMEOUT_MS = 15_000
+const SETTLING_MS = 1500
 
 /** When neither the answer nor the list could tell. */
 const UNKNOWN =
@@ -52,6 +54,19 @@ export function useTradingSessions() {
     () => isEnabled.value && activeSessions.value.every(({ status }) => status === 'paused'),
   )
 
+  /**
+   * Where "Stop" was, "Start" appears, also when a session has ended by itself: until it is true
+   * again, a press was still meant to stop.
+   */
+  const hasSettled = refAutoReset(true, SETTLING_MS)
+  watch(
+    () => activeSessions.value.filter(({ status }) => status === 'running').length,
+    (count, former) => {
+      if (count < former) hasSettled.value = false
+    },
+    { flush: 'sync' },
+  )
+
   const chosenSessionId = shallowRef<string | null>(null)
   /** What stop, pause and resume act on when nobody names a session. */
   const currentSessionId = computed({
@@ -65,6 +80,7 @@ export function useTradingSessions() {
   const error = shallowRef<string | null>(null)
   const running = shallowRef<{ name: string; end: Promise<unknown> }>()
   const isLoading = computed(() => running.value !== undefined)
+  const isStarting = computed(() => running.value?.name === 'start')
 
   /**
    * One change at a time: the same one asked for again is joined, another one is refused. A switch
@@ -167,7 +183,9 @@ export function useTradingSessions() {
     isEnabled,
     isPaused,
     isActive: computed(() => isEnabled.value && !isPaused.value),
+    hasSettled: readonly(hasSettled),
     isLoading,
+    isStarting,
     error,
     once,
     apply,

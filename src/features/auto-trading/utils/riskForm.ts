@@ -44,14 +44,16 @@ export function toRiskForm(settings: Readonly<RiskSettings>): RiskForm {
   }
 }
 
+/** Without the gates that were emptied: those in force stay, since 0 would lift them. */
 export function fromRiskForm(form: Readonly<RiskForm>): Partial<RiskSettings> {
+  const gate = (name: string, value: number | '') => (value === '' ? {} : { [name]: value })
   return {
     maxRiskPerTrade: `${form.maxRiskPerTrade}%`,
     maxDailyLoss: `${form.maxDailyLoss}%`,
     positionSize: form.positionSize,
     maxOpenPositions: Number(form.maxOpenPositions),
-    tradeCooldownMinutesM15: Number(form.m15TradeCooldownMinutes),
-    maxTradesPerDayM15: Number(form.m15MaxTradesPerDay),
+    ...gate('tradeCooldownMinutesM15', form.m15TradeCooldownMinutes),
+    ...gate('maxTradesPerDayM15', form.m15MaxTradesPerDay),
     maxPositionsPerSymbolM15: Math.max(Number(form.m15MaxPositionsPerSymbol), 1),
   }
 }
@@ -65,7 +67,8 @@ export function isRiskConfigured(form: Readonly<RiskForm>): boolean {
   return (
     isWithin(form.maxRiskPerTrade, HIGHEST_LIMITS.maxRiskPerTrade) &&
     isWithin(form.maxDailyLoss, HIGHEST_LIMITS.maxDailyLoss) &&
-    isWithin(form.maxOpenPositions, HIGHEST_LIMITS.maxOpenPositions)
+    isWithin(form.maxOpenPositions, HIGHEST_LIMITS.maxOpenPositions) &&
+    Number.isInteger(form.maxOpenPositions)
   )
 }
 

@@ -17,7 +17,7 @@ test.each([
   expect(closestTier(configs).id).toBe(id)
 })
 
-test('a form that nobody touched sends what was held, gates included', () => {
+test('a form that nobody touched sends what was held, gates that were emptied included', () => {
   const held = {
     ...defaultRiskSettings,
     maxRiskPerTrade: '0.5%',
@@ -26,7 +26,14 @@ test('a form that nobody touched sends what was held, gates included', () => {
     maxPositionsPerSymbolM15: 1,
   }
   expect({ ...held, ...fromRiskForm(toRiskForm(held)) }).toEqual(held)
+  const emptied = {
+    ...toRiskForm(held),
+    m15TradeCooldownMinutes: '',
+    m15MaxTradesPerDay: '',
+  } as const
+  expect({ ...held, ...fromRiskForm(emptied) }).toEqual(held)
   expect(isRiskConfigured(toRiskForm(held))).toBe(true)
   expect(isRiskConfigured({ ...toRiskForm(held), maxDailyLoss: '' })).toBe(false)
   expect(isRiskConfigured({ ...toRiskForm(held), maxRiskPerTrade: 20 })).toBe(false)
+  expect(isRiskConfigured({ ...toRiskForm(held), maxOpenPositions: 0.5 })).toBe(false)
 })

@@ -122,6 +122,25 @@ describe('optimizer store', () => {
     expect(reload().activeJob).toMatchObject({ job_id: 'job-2' })
   })
 
+  it('joins a job of another tab, also one whose start it took for lost', async () => {
+    const here = reload()
+    const there = reload()
+    const tell = () =>
+      window.dispatchEvent(new StorageEvent('storage', { key: 'corvane_optimizer_active_job_v1' }))
+    void there.startOptimizeJob(directive)
+    const opened = reload()
+    expect(opened.activeJob?.error).toMatch('No answer came')
+    await vi.advanceTimersByTimeAsync(1000)
+    tell()
+    for (const tab of [here, opened]) {
+      expect(tab.activeJob).toMatchObject({ job_id: 'job-1', status: 'running' })
+    }
+    here.giveUpJob()
+    await vi.advanceTimersByTimeAsync(3000)
+    tell()
+    expect(here.activeJob).toBeNull()
+  })
+
   it('never asks more than twice at a time', async () => {
     status = () => new Promise(() => {})
     void reload().startOptimizeJob(directive)

@@ -14,6 +14,7 @@ import {
   type OptimizerStatusReply,
 } from '@/features/optimizer/utils/jobStatus'
 import {
+  ACTIVE_JOB_KEY,
   forgetJob,
   JOB_HISTORY_KEY,
   loadHistory,
@@ -37,6 +38,7 @@ const FIRST_POLL_DELAY_MS = 800
 const BACKGROUND_PROMPT_MS = 4000
 /** A gateway that hangs must not take the connections that orders need. */
 const MOST_POLLS_AT_ONCE = 2
+const UNANSWERED = 'No answer came. The platform may run this job all the same.'
 
 interface Caller {
   clientJobId: string
@@ -196,7 +198,8 @@ export const useOptimizerStore = defineStore('optimizer', () => {
     })
     if (!isUnderWay) return
     if (job.job_id) startPolling()
-    else finish(failed('Job not found'))
+    // The page was left before the gateway had answered.
+    else finish(failed(UNANSWERED))
   }
 
   function continueInBackground(): void {
@@ -259,10 +262,18 @@ export const useOptimizerStore = defineStore('optimizer', () => {
     saveHistory(loadHistory().map(decided))
   }
 
-  // The user may have seen a job or decided on its result in another tab.
+  // Another tab may have started a job, shown its end or decided on its result.
   useEventListener(window, 'storage', ({ key }) => {
     if (key === JOB_HISTORY_KEY) jobHistory.value = loadHistory()
+    if (key === ACTIVE_JOB_KEY && !isRunning.value) joinJob(loadPersistedJob())
   })
+
+  function joinJob(job: OptimizationJob | null): void {
+    const hasEndedHere = [activeJob.value, ...jobHistory.value].some(
+      (known) => known?.job_id && known.job_id === job?.job_id,
+    )
+    if (job?.status === 'running' && job.job_id && !hasEndedHere) resumePersistedJob()
+  }
 
   /** The job keeps its notice until its result is on the screen. */
   function openJobFromNotice(): void {
@@ -311,7 +322,7 @@ export const useOptimizerStore = defineStore('optimizer', () => {
 })
 
 function kickoffFailure(cause: unknown): string {
-  if (isStillPossible(cause)) return 'No answer came. The platform may run this job all the same.'
+  if (isStillPossible(cause)) return UNANSWERED
   const fallback = 'Optimization request failed'
   return sanitizeOptimizerError(failureText(cause, fallback), fallback)
 }

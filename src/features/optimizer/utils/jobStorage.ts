@@ -2,7 +2,7 @@ import { sessionUserId } from '@/core/session'
 import { isRecord, savedStorage } from '@/core/utils/storage'
 import type { OptimizationJob } from './optimizationJob'
 
-const ACTIVE_JOB_KEY = 'corvane_optimizer_active_job_v1'
+export const ACTIVE_JOB_KEY = 'corvane_optimizer_active_job_v1'
 export const JOB_HISTORY_KEY = 'corvane_optimizer_job_history_v1'
 const JOB_HISTORY_LIMIT = 30
 
@@ -10,7 +10,9 @@ const JOB_HISTORY_LIMIT = 30
 type StoredJob = OptimizationJob & { owner_id?: string | null }
 
 const isJob = (value: unknown): value is StoredJob =>
-  isRecord(value) && Boolean(value.job_id || value.client_job_id)
+  isRecord(value) &&
+  Boolean(value.job_id || value.client_job_id) &&
+  ['running', 'completed', 'failed'].includes(String(value.status))
 const isList = (value: unknown): value is unknown[] => Array.isArray(value)
 const isOwn = ({ owner_id }: StoredJob) => owner_id === sessionUserId.value
 

@@ -1,4 +1,4 @@
-import { shallowRef, toRaw } from 'vue'
+import { shallowRef, toRaw, triggerRef, watch } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { useConfirm } from '@/core/composables/useConfirm'
 import { useNotification } from '@/core/composables/useNotification'
@@ -17,6 +17,9 @@ interface OpenWizard {
 
 /** Saving again makes what was said before out of date. */
 const ONE_NOTICE = { actionKey: 'strategy saved' }
+
+/** The form works on a record of its own. */
+const copyOf = (strategy: StrategyRecord) => structuredClone(toRaw(strategy))
 
 /**
  * The host's side of the strategy wizard: opens it and saves what it hands over. A host that has an
@@ -39,9 +42,21 @@ export function useStrategyWizard(onCreated?: (strategy: StrategyRecord) => void
     })
   })
 
+  /** It may change elsewhere while the wizard is open: in another tab, or by an accepted result. */
+  watch(
+    () => {
+      const id = wizard.value?.mode === 'edit' && strategyIdOf(wizard.value.strategy ?? {})
+      return id ? store.strategyById(id) : undefined
+    },
+    (strategy) => {
+      if (!wizard.value || !strategy) return
+      wizard.value.strategy = copyOf(strategy)
+      triggerRef(wizard)
+    },
+  )
+
   function open(mode: OpenWizard['mode'], strategy: StrategyRecord | null): void {
-    // A copy: no refresh of the library may reach into the form.
-    wizard.value = { mode, strategy: strategy && structuredClone(toRaw(strategy)) }
+    wizard.value = { mode, strategy: strategy && copyOf(strategy) }
     // Names are made unique against the list, by the time the form is filled.
     void loadUserStrategies()
   }

@@ -24,6 +24,7 @@ describe('brokerage store', () => {
   /** What the gateway answers to anything that moves money. */
   let reply: () => unknown
   let isAccountReadable: boolean
+  let unreadable: Failure
 
   const ordersSent = () => sent.filter(({ method }) => method === 'POST')
 
@@ -35,11 +36,12 @@ describe('brokerage store', () => {
     positions = orders = []
     delay = undefined
     isAccountReadable = true
+    unreadable = new Failure(503)
     reply = () => filled
     const answer = async ({ method, url }: SentRequest) => {
       if (method !== 'GET') return reply()
       if (url.includes('credentials')) return credentials
-      if (!isAccountReadable) return new Failure(503)
+      if (!isAccountReadable) return unreadable
       await delay
       const summary = { balance: 500 }
       return { success: true, data: { account_id: url, summary, positions, orders } }
@@ -75,6 +77,17 @@ describe('brokerage store', () => {
     await brokerage.connect()
     expect(brokerage.selectedAccount).toMatchObject({ id: 'oanda_202', type: 'LIVE' })
     expect(brokerage.summary?.id).toContain('oanda_202')
+  })
+
+  it('lets go of an account whose credentials were deleted in another tab', async () => {
+    const brokerage = await connected()
+    credentials = { exists: false }
+    isAccountReadable = false
+    unreadable = new Failure(404)
+    await brokerage.refreshData()
+    await vi.waitFor(() =>
+      expect(brokerage).toMatchObject({ status: 'disconnected', orderAccount: undefined }),
+    )
   })
 
   it('says when there are no credentials, and sends no order', async () => {
@@ -243,6 +256,19 @@ describe('brokerage store', () => {
     await outcome
     expect(brokerage.isPlacingOrder()).toBe(false)
     expect(ordersSent()).toHaveLength(1)
+  })
+
+  it('breaks the silence about an order that is answered late', async () => {
+    const brokerage = await connected()
+    vi.setTimerTickMode('manual')
+    let answerOrder = (_reply: unknown) => {}
+    reply = () => new Promise((resolve) => (answerOrder = resolve))
+    const placing = brokerage.createOrder(order)
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(brokerage.error).toContain('No answer yet')
+    answerOrder(filled)
+    await placing
+    expect(brokerage.error).toBeNull()
   })
 
   it('closes two positions at once, and neither of them twice', async () => {

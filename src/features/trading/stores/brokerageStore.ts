@@ -138,13 +138,15 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
     if (id && actionError.value === CREDENTIALS_UNREAD) void connect()
   })
 
-  /** An account that isn't found may have been replaced in another tab. */
+  /** An account that isn't found may have been replaced or given up in another tab. */
   async function followMovedCredentials(cause: unknown): Promise<void> {
     if (!(cause instanceof RequestError) || cause.status !== 404) return
     const missingId = selectedAccountId.value
     await accountStore.fetchOandaConfig()
     const id = configuredAccountId()
-    if (id && id !== missingId && missingId === selectedAccountId.value) await connect()
+    if (missingId !== selectedAccountId.value) return
+    if (id && id !== missingId) await connect()
+    else if (!id && accountStore.configError === null) forgetAccount()
   }
 
   /** The account that the saved credentials name: new credentials bring their own. */

@@ -56,7 +56,10 @@ export function createTradeActions(account: TradedAccount) {
     if (actions.isBusy(key)) throw new ActionError(action.texts.busy, 'busy')
     account.setError(null)
     try {
-      return await confirmedValue(actions.run(key, accountId, action), action.texts)
+      const reply = await confirmedValue(actions.run(key, accountId, action), action.texts)
+      // It may have told of a silence meanwhile.
+      if (account.connectedId() === accountId) account.setError(null)
+      return reply
     } catch (cause) {
       const { message } = cause as ActionError
       // Beside another account the text would speak of that one.

@@ -27,6 +27,8 @@ const FIRST_PAUSE_MS = 1000
 const LONGEST_PAUSE_MS = 15_000
 /** An order can reach the account a moment after the gateway has given up on it. */
 const ARRIVAL_MS = 2000
+/** Nobody waits longer without a word. */
+const SILENCE_MS = 5000
 
 export const pause = (duration: number) => new Promise((resume) => setTimeout(resume, duration))
 
@@ -46,6 +48,25 @@ export async function readForSure(
   return false
 }
 
+/** Says that no answer has come yet, and looks at the account meanwhile. */
+async function breakingSilence<T>(
+  account: ReadableAccount,
+  accountId: string,
+  warning: string,
+  answer: Promise<T>,
+): Promise<T> {
+  const silence = setInterval(() => {
+    if (account.connectedId() !== accountId) return
+    account.setError(`No answer yet, so your account is being checked. ${warning}`)
+    void account.refresh()
+  }, SILENCE_MS)
+  try {
+    return await answer
+  } finally {
+    clearInterval(silence)
+  }
+}
+
 /**
  * Sends what moves money. It has failed only when the account, read again, shows that it didn't
  * happen: the refusal may answer the browser's second try of a request that was carried out.
@@ -56,7 +77,7 @@ export async function carryOut(
   { request, isDone, texts }: TradeAction,
 ): Promise<OrderReply> {
   try {
-    return await request(accountId)
+    return await breakingSilence(account, accountId, texts.unknown, request(accountId))
   } catch (cause) {
     const reason = cause instanceof RequestError ? failureDetail(cause) : (cause as Error).message
     const unknown = new ActionError(

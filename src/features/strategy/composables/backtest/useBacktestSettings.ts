@@ -115,6 +115,9 @@ export function useBacktestSettings() {
   function restore({ retestStrategyId, retestStrategy, retestConfig }: BacktestRunSnapshot): void {
     onStrategySelected(store.strategyById(retestStrategyId) ?? retestStrategy)
     Object.assign(backtestConfig, retestConfig)
+    defaultFields.value = new Set(
+      [...defaultFields.value].filter((field) => brought[field] === retestConfig[field]),
+    )
   }
 
   /** Nothing that changes later reaches it: stored strategies are replaced, never edited. */

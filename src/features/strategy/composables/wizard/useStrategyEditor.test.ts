@@ -51,13 +51,7 @@ it.each([
       'exit BUY rsi_value_0 < 30',
     ],
   ],
-  [
-    'golden-cross',
-    [
-      'entry BUY sma_value_0 > sma_value_1',
-      'exit SELL crosses_below(close, sma_value_0) AND crosses_below(close, sma_value_1)',
-    ],
-  ],
+  ['golden-cross', ['entry BUY sma_value_0 > sma_value_1', 'exit SELL sma_value_0 < sma_value_1']],
   [
     'bollinger-breakout',
     [
@@ -167,6 +161,30 @@ it('saves nothing that the gateway refuses, yet keeps what is stored already', a
     { field: 'condition-0', message: 'Entry Condition 1: Unknown variable moon', step: 2 },
   ])
   expect(JSON.stringify(stored)).toBe(before)
+})
+
+it('follows the stored strategy until the user changes something', () => {
+  const version = (period: number): StrategyRecord => ({
+    id: 7,
+    name: 'Trend',
+    parameters: {
+      indicators: [{ name: 'sma', parameters: { period } }],
+      entry_conditions: [{ action: 'BUY', logic: 'close > sma_value_0' }],
+      exit_conditions: [{ action: 'SELL', logic: 'close < sma_value_0' }],
+    },
+  })
+  let stored = version(20)
+  const { editor } = openEditor({ mode: 'edit', strategy: () => stored })
+  const follow = (period: number) => {
+    stored = version(period)
+    editor.followStoredStrategy()
+    const [indicator] = editor.formData.parameters.indicators
+    return [indicator?.parameters.period, editor.isOutdated.value]
+  }
+  expect(follow(30)).toEqual([30, false])
+  editor.formData.name = 'Mine'
+  expect(follow(30)).toEqual([30, false])
+  expect(follow(40)).toEqual([30, true])
 })
 
 it('judges a formula only by the answer about it', async () => {

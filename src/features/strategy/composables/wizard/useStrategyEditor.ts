@@ -37,9 +37,13 @@ export function useStrategyEditor(host: EditorHost) {
   const formData = reactive<StrategyEditorForm>(createEmptyForm())
   const stored = shallowRef<StrategyEditorForm | null>(null)
   const nameAutoRenameNotice = shallowRef('')
+  /** The stored strategy became another one, after the user had begun to change the form. */
+  const isOutdated = shallowRef(false)
+  /** What would be saved of the stored strategy, and of the form as it was filled from it. */
+  let opened = { stored: '', form: '' }
   const activeRiskPreset = shallowRef('')
 
-  const steps = useWizardSteps(formData, host.mode === 'create')
+  const steps = useWizardSteps(formData, host.mode === 'create', stored)
   const checks = useFormulaChecks(formData)
   const presets = usePresets(formData, checks)
   const target = useRuleTarget(formData, presets)
@@ -57,24 +61,43 @@ export function useStrategyEditor(host: EditorHost) {
     formData.parameters.conditions.forEach((rule) => void checks.checkAtGateway(rule))
   }
 
+  const contentOf = (form: StrategyEditorForm) => JSON.stringify(mapFormDataToBackend(form))
+
+  function openStored(strategy: StrategyRecord): void {
+    const form = formFromStrategy(strategy, true)
+    const content = contentOf(form)
+    stored.value = JSON.parse(JSON.stringify(form)) as StrategyEditorForm
+    fill(form)
+    opened = { stored: content, form: contentOf(formData) }
+    isOutdated.value = false
+  }
+
+  /** What the user has entered stays; he is told that it is about an earlier version. */
+  function followStoredStrategy(): void {
+    const strategy = editedStrategy()
+    if (!strategy) return
+    const content = contentOf(formFromStrategy(strategy, true))
+    if (content === opened.stored) return
+    const current = contentOf(formData)
+    isOutdated.value = current !== content && current !== opened.form
+    if (current === content) opened = { stored: content, form: content }
+    else if (!isOutdated.value) openStored(strategy)
+  }
+
   async function initializeFormData(): Promise<void> {
     const strategy = host.strategy()
     const isEdit = host.mode === 'edit'
-    stored.value = null
     nameAutoRenameNotice.value = ''
-    if (strategy) {
-      const form = formFromStrategy(strategy)
-      if (isEdit) stored.value = JSON.parse(JSON.stringify(form)) as StrategyEditorForm
-      fill(form)
-      if (!isEdit) {
-        nameAutoRenameNotice.value =
-          'Form prefilled from AI suggestions — review and save as a new strategy.'
-        return
-      }
+    if (strategy && isEdit) openStored(strategy)
+    else if (strategy) {
+      fill(formFromStrategy(strategy))
+      nameAutoRenameNotice.value =
+        'Form prefilled from AI suggestions — review and save as a new strategy.'
+      return
     }
     const draft = await drafts.offerDraft(host.mode, strategy ?? undefined)
-    if (!draft || host.strategy() !== strategy) return
-    fill(formFromStrategy(draft))
+    if (!draft) return
+    fill(formFromStrategy(draft, isEdit))
     problems.validateForm()
   }
 
@@ -184,7 +207,9 @@ export function useStrategyEditor(host: EditorHost) {
     ...target,
     canConfirmCreate,
     tradingNote,
+    isOutdated,
     initializeFormData,
+    followStoredStrategy,
     loadTemplate,
     applyUniqueStrategyName,
     applyExclusiveStopMethod,

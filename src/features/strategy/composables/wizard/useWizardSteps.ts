@@ -1,7 +1,8 @@
-import { computed, shallowRef, type ComputedRef } from 'vue'
+import { computed, shallowRef, type ComputedRef, type Ref } from 'vue'
 import type { StrategyEditorForm } from '../../utils/wizard/editorForm'
 import { usesStops } from '../../utils/wizard/exitStyles'
 import {
+  isStoredAmount,
   stopMethodInForce,
   type RiskAmount,
   type RiskSettings,
@@ -20,7 +21,11 @@ export type SectionKey = (typeof wizardSteps)[number]['key']
 export const PREVIEW_STEP_INDEX = 4
 
 /** Where the user is in the dialog, and how far the form lets him go. */
-export function useWizardSteps(form: StrategyEditorForm, startsAsWizard: boolean) {
+export function useWizardSteps(
+  form: StrategyEditorForm,
+  startsAsWizard: boolean,
+  stored: Ref<StrategyEditorForm | null>,
+) {
   const wizardMode = shallowRef(startsAsWizard)
   const currentStep = shallowRef(0)
   const previewConfirmMode = shallowRef(false)
@@ -31,7 +36,7 @@ export function useWizardSteps(form: StrategyEditorForm, startsAsWizard: boolean
     conditions: form.parameters.conditions.some(
       ({ type, action, logic }) => type === 'entry' && action && logic,
     ),
-    risk: isRiskCompleted(form),
+    risk: isRiskCompleted(form, stored.value?.parameters.risk_management),
     preview: false,
   }))
   const isSectionCompleted = (key: SectionKey) => completed.value[key]
@@ -78,17 +83,22 @@ export function useWizardSteps(form: StrategyEditorForm, startsAsWizard: boolean
 
 export type WizardSteps = ReturnType<typeof useWizardSteps>
 
-function isRiskCompleted({ parameters }: StrategyEditorForm): boolean {
+function isRiskCompleted(
+  { parameters }: StrategyEditorForm,
+  stored: RiskSettings | undefined,
+): boolean {
   const { exit_strategy: exitStyle, conditions, risk_management: risk } = parameters
   if (!exitStyle) return false
   if (exitStyle === 'hybrid' && !conditions.some(({ type }) => type === 'exit')) return false
-  const needed: RiskAmount[] = ['max_risk_per_trade', 'max_open_trades']
-  if (usesStops(exitStyle)) {
-    const stops = neededStops(risk)
-    if (!stops) return false
-    needed.push(...stops)
-  }
-  return needed.every((field) => Number(risk[field]) > 0)
+  const limits: RiskAmount[] = ['max_risk_per_trade', 'max_open_trades']
+  const stops = usesStops(exitStyle) ? neededStops(risk) : []
+  const isSet = (field: RiskAmount) => Number(risk[field]) > 0
+  return (
+    limits.every((field) => isSet(field) || risk[field] === stored?.[field]) &&
+    (stops
+      ? stops.every((field) => isSet(field) || isStoredAmount(risk, stored, field))
+      : risk.stop_method === stored?.stop_method)
+  )
 }
 
 function neededStops(risk: RiskSettings): RiskAmount[] | null {

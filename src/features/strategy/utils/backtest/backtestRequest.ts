@@ -1,4 +1,5 @@
 import type { BacktestRequest, StrategyRecord } from '@/core/types/strategies'
+import { withoutGaps } from '../withoutGaps'
 import type { BacktestConfig } from './backtestConfig'
 import type { EngineExtras } from './engineExtras'
 import { riskOf } from './strategyDefaults'
@@ -97,10 +98,4 @@ function stopsForRun(risk: Fields, { useAtrStops, useTrailingStop }: BacktestCon
     String(risk.stop_method),
   )
   return { ...kept, stop_method: (!isOfAtr && risk.stop_method) || 'fixed_pips' }
-}
-
-function withoutGaps(fields: Fields): Fields {
-  return Object.fromEntries(
-    Object.entries(fields).filter(([, value]) => value !== undefined && value !== null),
-  )
 }

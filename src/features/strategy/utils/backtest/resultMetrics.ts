@@ -64,13 +64,12 @@ const LINES: ReadonlyMap<string, MetricLine> = new Map([
   ['pnl_gross', line('Gross Profit', 'pnlGross')],
 ])
 
-/** What cards show until the user chooses. */
+/** What cards show until the user chooses, by keys that the choice offers. */
 export const DEFAULT_CARD_METRICS: readonly string[] = [
   'total_trades',
-  'wins',
-  'losses',
+  'winning_trades',
+  'losing_trades',
   'win_rate',
-  'net_profit',
   'pnl_net',
   'pnl_net_average',
   'profit_factor',
@@ -99,9 +98,10 @@ export const DEFAULT_CARD_METRICS: readonly string[] = [
   'commission_paid',
 ]
 
-/** Keys that no card knows are left out. */
+/** Keys that no card knows are left out, and so is a line that another key has brought. */
 export function linesFor(keys: readonly string[]): MetricLine[] {
-  return keys.flatMap((key) => LINES.get(key) ?? [])
+  const lines = keys.flatMap((key) => LINES.get(key) ?? [])
+  return [...new Map(lines.map((line) => [line.label, line])).values()]
 }
 
 /** Everything that a test may have found out, under the names that exports use. */

@@ -1,4 +1,5 @@
 import type { StrategyParameters, StrategyRecord } from '@/core/types/strategies'
+import { toNumber } from '@/core/utils/numbers'
 import { isRecord } from '@/core/utils/storage'
 import {
   createEmptyForm,
@@ -7,6 +8,7 @@ import {
   type ComboLogic,
   type FormIndicator,
   type RuleRow,
+  type RuleType,
   type StrategyEditorForm,
 } from './editorForm'
 import type { RiskSettings, StopMethod } from './stopMethods'
@@ -17,14 +19,20 @@ const textOr = (value: unknown, fallback: string) =>
   typeof value === 'string' && value ? value : fallback
 
 /** The first of the values that is a number and not 0. */
-const amountOr = (fallback: number, ...values: unknown[]) =>
-  values.map(Number).find((value) => Number.isFinite(value) && value !== 0) ?? fallback
+const usableAmount = (fallback: number, ...values: unknown[]) =>
+  values.map(toNumber).find(Boolean) ?? fallback
+
+const firstAmount = (_fallback: number, ...values: unknown[]) =>
+  values.map(toNumber).find((value) => value !== null) ?? null
 
 const recordIn = (value: unknown): Fields => (isRecord(value) ? value : {})
 const recordsIn = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : [])
 
-/** The editor's form for a stored strategy, a suggested one or a draft, none of which is touched. */
-export function formFromStrategy(strategy: StrategyRecord): StrategyEditorForm {
+/**
+ * The editor's form for a strategy, which isn't touched. What a suggestion leaves open gets the usual
+ * value; a stored strategy trades as it is, so nothing that it goes without is added to it.
+ */
+export function formFromStrategy(strategy: StrategyRecord, isStored = false): StrategyEditorForm {
   const stored: StrategyParameters = {
     // Some records keep it beside the parameters only.
     risk_management: recordIn(strategy.risk_management ?? strategy.riskManagement),
@@ -40,9 +48,9 @@ export function formFromStrategy(strategy: StrategyRecord): StrategyEditorForm {
       indicators: recordsIn(stored.indicators).map(toFormIndicator),
       conditions: toRules(stored),
       combo_logic: textOr(stored.combo_logic, 'AND') as ComboLogic,
-      min_agree: amountOr(2, stored.min_agree),
+      min_agree: usableAmount(2, stored.min_agree),
       exit_strategy: exitStyle === 'signal_based' ? 'hybrid' : exitStyle,
-      risk_management: toRiskSettings(stored),
+      risk_management: toRiskSettings(stored, isStored),
       ...(isRecord(stored.trade_rules) && { trade_rules: { ...stored.trade_rules } }),
       ...(isRecord(stored.ai_review_meta) && { ai_review_meta: stored.ai_review_meta }),
     },
@@ -60,8 +68,8 @@ function toRules({ conditions, entry_conditions, exit_conditions }: StrategyPara
   const rows: Fields[] = mixed.length
     ? mixed
     : [
-        ...recordsIn(entry_conditions).map((row) => ({ type: 'entry', ...row })),
-        ...recordsIn(exit_conditions).map((row) => ({ type: 'exit', ...row })),
+        ...recordsIn(entry_conditions).map(withType('entry')),
+        ...recordsIn(exit_conditions).map(withType('exit')),
       ]
   return rows.map((row) => {
     const action = textOr(row.action, '').toUpperCase()
@@ -75,15 +83,28 @@ function toRules({ conditions, entry_conditions, exit_conditions }: StrategyPara
   })
 }
 
-function toRiskSettings(stored: StrategyParameters): RiskSettings {
-  const risk = recordIn(stored.risk_management)
+/** Records may use the word for something else; then the list that holds the rule tells. */
+const withType =
+  (type: RuleType) =>
+  (row: Fields): Fields => ({ ...row, type: isRuleType(row.type) ? row.type : type })
+
+const isRuleType = (type: unknown): type is RuleType => type === 'entry' || type === 'exit'
+
+function toRiskSettings(stored: StrategyParameters, isStored: boolean): RiskSettings {
+  const { stop_loss_atr_multiple, take_profit_atr_multiple, atr_period } = stored
+  // The engine's copies of them are all that some records have.
+  const copies = { stop_loss_atr_multiple, take_profit_atr_multiple, atr_period }
+  const risk: Fields = { ...copies, ...recordIn(stored.risk_management) }
   const trailing = recordIn(stored.trailing_stop ?? risk.trailing_stop)
-  const method = storedStopMethod(risk, trailing)
+  const known = knownStopMethod(risk, trailing)
+  const method = known || (isStored ? textOr(risk.stop_method, '') : 'fixed_pips')
   const isPips = method === 'fixed_pips'
+  const isAtr = known !== '' && !isPips
+  const amountOr = isStored ? firstAmount : usableAmount
   const inPips = (value: unknown, fallback: number) => (isPips ? amountOr(fallback, value) : 0)
-  const inAtr = (value: unknown, fallback: number) => (isPips ? 0 : amountOr(fallback, value))
+  const inAtr = (value: unknown, fallback: number) => (isAtr ? amountOr(fallback, value) : 0)
   return {
-    use_atr_stops: !isPips,
+    use_atr_stops: isAtr,
     stop_method: method,
     stop_loss_pips: inPips(risk.stop_loss_pips, 50),
     take_profit_pips: inPips(risk.take_profit_pips, 100),
@@ -108,7 +129,8 @@ function toRiskSettings(stored: StrategyParameters): RiskSettings {
   }
 }
 
-function storedStopMethod(risk: Fields, trailing: Fields): StopMethod {
+/** Empty when nothing tells of one that the editor knows. */
+function knownStopMethod(risk: Fields, trailing: Fields): StopMethod | '' {
   const method = risk.stop_method
   if (method === 'trailing_atr' || method === 'preventative' || trailing.enabled === true) {
     return 'trailing_atr'
@@ -118,5 +140,6 @@ function storedStopMethod(risk: Fields, trailing: Fields): StopMethod {
     Number(risk.stop_loss_atr_multiple) > 0 || Number(risk.take_profit_atr_multiple) > 0
   const isAtr =
     risk.use_atr_stops === true || method === 'atr_multiplier' || (hasMultiples && !hasPips)
-  return isAtr ? 'atr_multiplier' : 'fixed_pips'
+  if (isAtr) return 'atr_multiplier'
+  return hasPips || method === 'fixed_pips' ? 'fixed_pips' : ''
 }

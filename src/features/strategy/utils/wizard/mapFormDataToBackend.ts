@@ -3,6 +3,7 @@ import type { RuleRow, StrategyEditorForm } from './editorForm'
 import { usesStops } from './exitStyles'
 import { filledParameters } from './indicatorParameters'
 import { stopMethodInForce, type RiskSettings } from './stopMethods'
+import { withoutGaps } from '../withoutGaps'
 
 type Fields = Record<string, unknown>
 
@@ -11,8 +12,8 @@ export function mapFormDataToBackend(form: StrategyEditorForm): StrategySaveBody
   const { indicators, conditions, combo_logic, min_agree, ...rest } = form.parameters
   const { risk_management: risk, exit_strategy, trade_rules, ai_review_meta } = rest
   const isCombined = indicators.length > 1
-  const stopType = stopMethodInForce(risk) || 'fixed_pips'
-  const stops = usesStops(exit_strategy) ? stopFields(risk) : {}
+  const stopType = stopMethodInForce(risk)
+  const stops = withoutGaps(usesStops(exit_strategy) ? stopFields(risk) : {})
   return {
     name: form.name,
     description: form.description,
@@ -29,55 +30,46 @@ export function mapFormDataToBackend(form: StrategyEditorForm): StrategySaveBody
         .filter(({ type, logic }) => type === 'exit' && logic.trim())
         .map(toStoredRule),
       exit_strategy: exit_strategy || 'hybrid',
-      risk_management: {
+      risk_management: withoutGaps({
         max_risk_per_trade: risk.max_risk_per_trade,
         max_open_trades: risk.max_open_trades,
         ...stops,
-      },
+      }),
       ...(ai_review_meta && { ai_review_meta }),
       ...engineFields(stops),
-      trade_rules: { ...trade_rules, stop_loss_type: stopType, take_profit_type: stopType },
+      trade_rules: {
+        ...trade_rules,
+        ...(stopType && { stop_loss_type: stopType, take_profit_type: stopType }),
+      },
       ...(isCombined && { combo_logic: combo_logic || 'AND' }),
       ...(isCombined && combo_logic === 'MIN_AGREE' && { min_agree: min_agree || 2 }),
     },
   }
 }
 
-const toStoredRule = ({ action, logic }: RuleRow) => ({ action, logic })
+const toStoredRule = ({ key: _, type: _type, ...rule }: RuleRow) => rule
 
 function stopFields(risk: RiskSettings): Fields {
   const method = stopMethodInForce(risk)
-  if (method === '') return {}
+  if (method === '') return risk.stop_method ? { stop_method: risk.stop_method } : {}
   if (method === 'fixed_pips') {
     const { stop_loss_pips, take_profit_pips } = risk
     return { use_atr_stops: false, stop_method: method, stop_loss_pips, take_profit_pips }
   }
-  const atr_period = risk.atr_period || 14
-  if (method === 'atr_multiplier') {
-    const { stop_loss_atr_multiple, take_profit_atr_multiple } = risk
-    return {
-      use_atr_stops: true,
-      stop_method: method,
-      stop_loss_atr_multiple,
-      take_profit_atr_multiple,
-      atr_period,
-    }
-  }
-  const trigger = risk.trailing_trigger_atr_multiple || 1
-  const distance = risk.trailing_distance_atr_multiple || 0.5
+  const { stop_loss_atr_multiple, take_profit_atr_multiple, atr_period } = risk
+  const inAtr = { use_atr_stops: true, stop_method: method, stop_loss_atr_multiple, atr_period }
+  if (method === 'atr_multiplier') return { ...inAtr, take_profit_atr_multiple }
+  const { trailing_trigger_atr_multiple, trailing_distance_atr_multiple } = risk
   return {
-    use_atr_stops: true,
-    stop_method: method,
-    stop_loss_atr_multiple: risk.stop_loss_atr_multiple || 1.5,
-    take_profit_atr_multiple: risk.take_profit_atr_multiple || 0,
-    atr_period,
-    trailing_trigger_atr_multiple: trigger,
-    trailing_distance_atr_multiple: distance,
-    trailing_stop: {
+    ...inAtr,
+    take_profit_atr_multiple: take_profit_atr_multiple ?? 0,
+    trailing_trigger_atr_multiple,
+    trailing_distance_atr_multiple,
+    trailing_stop: withoutGaps({
       enabled: true,
-      trigger_atr_multiple: trigger,
-      distance_atr_multiple: distance,
-    },
+      trigger_atr_multiple: trailing_trigger_atr_multiple,
+      distance_atr_multiple: trailing_distance_atr_multiple,
+    }),
   }
 }
 

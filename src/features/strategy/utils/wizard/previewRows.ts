@@ -1,6 +1,7 @@
 import type { StrategyEditorForm } from './editorForm'
 import { usesStops } from './exitStyles'
 import { formatIndicatorName } from './indicatorCatalogue'
+import { filledParameters } from './indicatorParameters'
 import { riskRewardRatio, stopMethodInForce } from './stopMethods'
 
 export interface LabelledValue {
@@ -17,14 +18,18 @@ export function previewIndicatorRows({ parameters }: StrategyEditorForm) {
   return parameters.indicators.map((indicator, position) => ({
     key: indicator.key,
     title: `${formatIndicatorName(indicator.name)} #${position}`,
-    detail: formatParamSummary(indicator.parameters),
+    detail: formatParamSummary(filledParameters(indicator.name, indicator.parameters)),
   }))
 }
+
+/** Strategies of elsewhere may go without a value that new ones need. */
+export const amountText = (value: number | null, unit = ''): string =>
+  value ? `${value}${unit}` : 'Not set'
 
 export function previewStopRows({ parameters }: StrategyEditorForm): LabelledValue[] {
   const { risk_management: risk, exit_strategy: exitStyle } = parameters
   if (!usesStops(exitStyle)) return [{ label: 'Stops', value: 'Not used for this exit style' }]
-  const inAtr = (multiple: number | null) => `${multiple}× ATR`
+  const inAtr = (multiple: number | null) => amountText(multiple, '× ATR')
   const ratio = { label: 'Risk:Reward', value: `1:${riskRewardRatio(risk).toFixed(2)}` }
   switch (stopMethodInForce(risk)) {
     case 'trailing_atr':
@@ -45,17 +50,17 @@ export function previewStopRows({ parameters }: StrategyEditorForm): LabelledVal
         { label: 'Method', value: 'ATR multipliers' },
         { label: 'Stop loss', value: inAtr(risk.stop_loss_atr_multiple) },
         { label: 'Take profit', value: inAtr(risk.take_profit_atr_multiple) },
-        { label: 'ATR period', value: String(risk.atr_period || 14) },
+        { label: 'ATR period', value: amountText(risk.atr_period) },
         ratio,
       ]
     case 'fixed_pips':
       return [
         { label: 'Method', value: 'Fixed pips' },
-        { label: 'Stop loss', value: `${risk.stop_loss_pips} pips` },
-        { label: 'Take profit', value: `${risk.take_profit_pips} pips` },
+        { label: 'Stop loss', value: amountText(risk.stop_loss_pips, ' pips') },
+        { label: 'Take profit', value: amountText(risk.take_profit_pips, ' pips') },
         ratio,
       ]
     default:
-      return [{ label: 'Stops', value: 'Method not selected' }]
+      return [{ label: 'Stops', value: risk.stop_method || 'Method not selected' }]
   }
 }

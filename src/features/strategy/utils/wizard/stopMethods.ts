@@ -41,6 +41,18 @@ export const stopMethodOptions: readonly {
   },
 ]
 
+/**
+ * Whether a value is still the stored strategy's own. What the gateway runs already is no reason to
+ * refuse an edit, even if a new strategy couldn't have it.
+ */
+export function isStoredAmount(
+  risk: RiskSettings,
+  stored: RiskSettings | undefined,
+  field: RiskAmount,
+): boolean {
+  return stored?.stop_method === risk.stop_method && stored[field] === risk[field]
+}
+
 export const riskPresets = [
   { name: 'Conservative', stopPips: 30, targetPips: 60, riskPercent: 1, openTrades: 2 },
   { name: 'Moderate', stopPips: 50, targetPips: 100, riskPercent: 2, openTrades: 3 },

@@ -48,6 +48,7 @@ export const strategyTemplates: readonly StrategyTemplate[] = [
       { name: 'sma', parameters: { period: 200 } },
     ],
     entries: [{ action: 'BUY', logic: 'sma_50 > sma_200' }],
+    exits: [{ action: 'SELL', logic: 'sma_50 < sma_200' }],
   },
   {
     id: 'macd-momentum',

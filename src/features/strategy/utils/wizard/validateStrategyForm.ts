@@ -5,6 +5,7 @@ import { formatIndicatorName } from './indicatorCatalogue'
 import { getIndicatorParamsConfig } from './indicatorParameters'
 import { missingVariable } from './indicatorVariables'
 import {
+  isStoredAmount,
   riskRewardRatio,
   stopMethodInForce,
   type RiskAmount,
@@ -35,6 +36,7 @@ export function validateStrategyForm(
 ): FormProblem[] {
   const { indicators, conditions, exit_strategy: exitStyle } = form.parameters
   const { risk_management: risk } = form.parameters
+  const storedRisk = context.stored?.parameters.risk_management
   const hasEntry = conditions.some(({ type }) => type === 'entry')
   const steps: Problem[][] = [
     missing(!form.name.trim(), 'name', 'Strategy name is required'),
@@ -50,8 +52,8 @@ export function validateStrategyForm(
     [
       ...exitStyleProblems(exitStyle),
       ...(exitStyle === 'hybrid' ? exitRuleProblems(form, context) : []),
-      ...(usesStops(exitStyle) ? stopProblems(risk) : []),
-      ...limitProblems(risk, context.stored?.parameters.risk_management),
+      ...(usesStops(exitStyle) ? stopProblems(risk, storedRisk) : []),
+      ...limitProblems(risk, storedRisk),
     ],
   ]
   return steps.flatMap((problems, step) => problems.map((problem) => ({ ...problem, step })))
@@ -137,16 +139,18 @@ function parameterProblems(
   })
 }
 
-function stopProblems(risk: RiskSettings): Problem[] {
+function stopProblems(risk: RiskSettings, stored: RiskSettings | undefined): Problem[] {
   const problems: Problem[] = []
+  const isKept = (field: RiskAmount) => isStoredAmount(risk, stored, field)
   const positive = (field: RiskAmount, name: string) => {
-    if (!(Number(risk[field]) > 0)) {
+    if (!(Number(risk[field]) > 0) && !isKept(field)) {
       problems.push({ field, message: `${name} must be greater than 0` })
     }
   }
-  const ratioAbove1 = (field: RiskAmount, message: string) => {
+  const ratioAbove1 = (stop: RiskAmount, field: RiskAmount, message: string) => {
     const ratio = riskRewardRatio(risk)
-    if (ratio > 0 && ratio < 1) problems.push({ field, message })
+    if (ratio > 0 && ratio < 1 && !(isKept(stop) && isKept(field)))
+      problems.push({ field, message })
   }
   switch (stopMethodInForce(risk)) {
     case 'trailing_atr':
@@ -156,12 +160,16 @@ function stopProblems(risk: RiskSettings): Problem[] {
       positive('trailing_distance_atr_multiple', 'Trail distance (ATR multiple)')
       break
     case 'atr_multiplier':
-      if (!(Number(risk.atr_period) >= 5 && Number(risk.atr_period) <= 50)) {
+      if (!(
+        (Number(risk.atr_period) >= 5 && Number(risk.atr_period) <= 50) ||
+        isKept('atr_period')
+      )) {
         problems.push({ field: 'atr_period', message: 'ATR period must be between 5 and 50' })
       }
       positive('stop_loss_atr_multiple', 'Stop loss ATR multiple')
       positive('take_profit_atr_multiple', 'Take profit ATR multiple')
       ratioAbove1(
+        'stop_loss_atr_multiple',
         'take_profit_atr_multiple',
         'Take profit ATR multiple should be at least equal to stop loss ATR multiple',
       )
@@ -169,13 +177,19 @@ function stopProblems(risk: RiskSettings): Problem[] {
     case 'fixed_pips':
       positive('stop_loss_pips', 'Stop loss (pips)')
       positive('take_profit_pips', 'Take profit (pips)')
-      ratioAbove1('take_profit_pips', 'Take profit should be at least equal to stop loss')
+      ratioAbove1(
+        'stop_loss_pips',
+        'take_profit_pips',
+        'Take profit should be at least equal to stop loss',
+      )
       break
     default:
-      problems.push({
-        field: 'stop_method',
-        message: 'Stop loss method is required when ATR is disabled',
-      })
+      if (risk.stop_method !== stored?.stop_method) {
+        problems.push({
+          field: 'stop_method',
+          message: 'Stop loss method is required when ATR is disabled',
+        })
+      }
   }
   return problems
 }
@@ -189,8 +203,8 @@ export const RISK_LIMITS = [
 function limitProblems(risk: RiskSettings, stored: RiskSettings | undefined): Problem[] {
   return RISK_LIMITS.flatMap(({ field, name, max }) => {
     const value = Number(risk[field])
-    if (!(value > 0)) return [{ field, message: `${name} must be greater than 0` }]
     if (risk[field] === stored?.[field]) return []
+    if (!(value > 0)) return [{ field, message: `${name} must be greater than 0` }]
     if (value > max) return [{ field, message: `${name} must not be greater than ${max}` }]
     const isBroken = field === 'max_open_trades' && !Number.isInteger(value)
     return isBroken ? [{ field, message: `${name} must be a whole number` }] : []

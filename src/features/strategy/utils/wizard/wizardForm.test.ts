@@ -1,4 +1,6 @@
+import { isDeepStrictEqual } from 'node:util'
 import { describe, expect, it, vi } from 'vitest'
+import { toStrategyUpdate } from '../strategyUpdate'
 import { readSuggestion } from './copilotSuggestion'
 import { createEmptyForm, createIndicator, createRule, type StrategyEditorForm } from './editorForm'
 import { formFromStrategy } from './formFromStrategy'
@@ -73,6 +75,37 @@ describe('a stored strategy comes back from the form', () => {
     })
     const single = savedRisk({}, { indicators: indicators.slice(1, 2), combo_logic: 'OR' })
     expect(single).not.toHaveProperty('combo_logic')
+  })
+})
+
+it.each([
+  { stop_method: 'fixed_pips', stop_loss_pips: 30, take_profit_pips: 0, use_atr_stops: false },
+  { max_risk_per_trade: 0.5 },
+  { stop_method: 'percent', stop_loss_percent: 2 },
+  {
+    use_atr_stops: true,
+    stop_method: 'trailing_atr',
+    take_profit_atr_multiple: 0,
+    trailing_trigger_atr_multiple: 0,
+    trailing_stop: { enabled: true, trigger_atr_multiple: 0 },
+  },
+])('an edit that touches nothing leaves %j as it is', (risk) => {
+  const rule = { action: 'BUY', logic: 'close > 1', note: 'mine' } as const
+  const exit = { ...rule, action: 'SELL' } as const
+  const parameters = {
+    indicators: [{ name: 'sma', parameters: { period: 20 } }],
+    entry_conditions: [rule],
+    exit_conditions: [exit],
+    risk_management: risk,
+  }
+  const strategy = { name: 'Trend', parameters }
+  const form = formFromStrategy(strategy, true)
+  const stored = structuredClone(form)
+  expect(validateStrategyForm(form, { formulaError: () => undefined, stored })).toEqual([])
+  expect(toStrategyUpdate(strategy, mapFormDataToBackend(form)).parameters).toMatchObject({
+    ...parameters,
+    entry_conditions: [rule],
+    risk_management: expect.toSatisfy((saved) => isDeepStrictEqual(saved, risk)) as unknown,
   })
 })
 
