@@ -17,9 +17,13 @@ function currencyFormat(currency: string): Intl.NumberFormat | null {
   return format
 }
 
+/** Less than half a cent is nothing, and no loss either: "-$0.00" would be one. */
+const inCents = (amount: number) => Math.round(amount * 100) / 100 || 0
+
 /** $1,234.50, -€12.00 */
 export function moneyText(amount: number, currency: string): string {
-  return currencyFormat(currency)?.format(amount) ?? `${plainFormat.format(amount)} ${currency}`
+  const rounded = inCents(amount)
+  return currencyFormat(currency)?.format(rounded) ?? `${plainFormat.format(rounded)} ${currency}`
 }
 
 /** The sign stands first, also before a minus: $1,234.50, €-12.00 */
@@ -27,5 +31,5 @@ export function figureText(amount: number, currency: string): string {
   const sign = currencyFormat(currency)
     ?.formatToParts(0)
     .find(({ type }) => type === 'currency')?.value
-  return `${sign === currency ? '' : (sign ?? '')}${plainFormat.format(amount)}`
+  return `${sign === currency ? '' : (sign ?? '')}${plainFormat.format(inCents(amount))}`
 }

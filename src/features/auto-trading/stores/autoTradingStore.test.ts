@@ -110,7 +110,7 @@ test('where a session has just ended or paused, none can be started at once', as
     running = [{ id: 's1', status }]
     await store.loadActiveSessions()
     expect(store.hasSettled).toBe(false)
-    await vi.advanceTimersByTimeAsync(2000)
+    await vi.advanceTimersByTimeAsync(3000)
     expect(store.hasSettled).toBe(true)
   }
 })

@@ -5,8 +5,10 @@ import { tradingService } from '@/core/services/api/trading'
 import { bindToSession } from '@/core/session'
 import { ActionError } from '@/core/utils/actionError'
 import { createLogger } from '@/core/utils/logger'
+import { isOutcomeUnknown } from '@/core/utils/requestError'
 import { readRiskLimits } from '@/core/utils/riskLimits'
 import { isRecord } from '@/core/utils/storage'
+import { onAccountReplaced } from '@/features/accounts/composables/onAccountReplaced'
 import type { Fields } from '../utils/fields'
 import { dataOf, isConfirmed, reasonOf, refusalOf } from '../utils/replies'
 import { readRiskSettings, type RiskSettings } from '../utils/riskSettings'
@@ -18,6 +20,7 @@ import { useTradingSessions } from './tradingSessions'
 import { useTradingSetup } from './tradingSetup'
 
 const log = createLogger('autoTradingStore')
+const LIMITS_UNKNOWN = 'No answer came: your limits may not be in force. Please save them again.'
 
 /**
  * The user's automated trading. Whoever starts, pauses, resumes or stops it calls this store and
@@ -37,6 +40,12 @@ export const useAutoTradingStore = defineStore('autoTrading', () => {
     sessionCount: toRef(() => sessions.activeSessions.value.length),
   })
   const reports = useTradeReports(setup.currentAccountId)
+
+  onAccountReplaced(() => {
+    history.resetHistory()
+    void history.loadRecentTrades()
+    void history.loadTradingStats()
+  })
 
   /** The risk settings hold the account's own limits, not only what was saved on this device. */
   const areLimitsKnown = shallowRef(false)
@@ -84,7 +93,9 @@ export const useAutoTradingStore = defineStore('autoTrading', () => {
         if (!isConfirmed(reply)) throw refusalOf(reply, failed)
         return dataOf(reply)
       } catch (cause) {
-        throw new ActionError(reasonOf(cause, failed), 'refused')
+        throw isOutcomeUnknown(cause)
+          ? new ActionError(LIMITS_UNKNOWN, 'unknown')
+          : new ActionError(reasonOf(cause, failed), 'refused')
       }
     })
   }

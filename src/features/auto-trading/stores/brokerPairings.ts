@@ -7,7 +7,7 @@ import { createReading } from '@/core/utils/reading'
 import { isRecord } from '@/core/utils/storage'
 import { useAccountManagementStore } from '@/features/accounts/stores/accountManagementStore'
 import { carryOut } from '@/features/trading/stores/tradeOutcome'
-import { requirePlaced } from '@/features/trading/utils/orderReply'
+import { requireClosed } from '@/features/trading/utils/orderReply'
 import { withOwnKeys } from '../utils/tradeActivity'
 import { readTrade, type TradeRecord } from '../utils/tradeRecord'
 
@@ -81,7 +81,8 @@ export function useBrokerPairings(onClosed: () => Promise<unknown>) {
         accountId,
         {
           texts,
-          request: async () => requirePlaced(await tradingService.closeTrade(accountId, tradeId)),
+          request: async () =>
+            requireClosed(await tradingService.closeTrade(accountId, tradeId), position.units),
           isDone: () => wasOpen && !isOpen(),
         },
       )

@@ -14,7 +14,7 @@ import { readSessions, type AutoTradingSession } from '../utils/sessions'
 const CHECKS = 3
 const CHECK_PAUSE_MS = 1200
 const LIST_TIMEOUT_MS = 15_000
-const SETTLING_MS = 1500
+const SETTLING_MS = 3000
 
 /** When neither the answer nor the list could tell. */
 const UNKNOWN =

@@ -52,8 +52,9 @@ type Derived = Pick<
 /** The figures of exactly the trades that are listed, so that both always agree. */
 export function statsOf(trades: readonly TradeRecord[], now = new Date()): Derived {
   const midnight = new Date(now).setHours(0, 0, 0, 0)
+  // In whole cents, so that gains and losses that cancel out leave nothing behind.
   const sum = (rows: readonly TradeRecord[]) =>
-    rows.reduce((total, { pnl }) => total + (pnl ?? 0), 0)
+    Math.round(rows.reduce((total, { pnl }) => total + (pnl ?? 0), 0) * 100) / 100
   const wins = trades.filter(({ pnl }) => (pnl ?? 0) > 0)
   const gained = sum(wins)
   const lost = gained - sum(trades)

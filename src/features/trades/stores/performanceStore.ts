@@ -4,6 +4,7 @@ import { dashboardService } from '@/core/services/api/dashboard'
 import { tradingService } from '@/core/services/api/trading'
 import { bindToSession } from '@/core/session'
 import { createReading } from '@/core/utils/reading'
+import { onAccountReplaced } from '@/features/accounts/composables/onAccountReplaced'
 import { figuresOf, isConfirmed, refusalOf, rowsOf } from '@/features/auto-trading/utils/replies'
 import { tradesOfPeriod } from '@/features/auto-trading/utils/tradeActivity'
 import { readTrade } from '@/features/auto-trading/utils/tradeRecord'
@@ -44,6 +45,10 @@ export const usePerformanceStore = defineStore('performance', () => {
     return reading.refresh()
   }
 
+  onAccountReplaced(() => {
+    reading.reset()
+    void reading.refresh()
+  })
   bindToSession('performance', { clear: reading.reset })
 
   return {

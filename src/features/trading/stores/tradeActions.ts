@@ -7,7 +7,7 @@ import { createKeyedActions } from '@/core/utils/keyedActions'
 import { appLogger } from '@/core/utils/logger'
 import type { BrokerPosition } from '../utils/brokerPosition'
 import { countArrivals, type AccountEntry } from '../utils/orderArrivals'
-import { requireAccepted, requirePlaced } from '../utils/orderReply'
+import { requireAccepted, requireClosed, requirePlaced } from '../utils/orderReply'
 import { signedUnits } from '../utils/tradeSide'
 import {
   carryOut,
@@ -122,8 +122,8 @@ export function createTradeActions(account: TradedAccount) {
   }
 
   function closeTrade(positionId: string): Promise<OrderReply> {
-    const isOpen = () => account.positions().some(({ id }) => id === positionId)
-    const wasOpen = isOpen()
+    const findPosition = () => account.positions().find(({ id }) => id === positionId)
+    const position = findPosition()
     const closing = run(positionKey(positionId), 'Closing the trade failed:', {
       texts: {
         failed: `Failed to close trade ${positionId}.`,
@@ -133,9 +133,9 @@ export function createTradeActions(account: TradedAccount) {
       async request(accountId) {
         const tradeId = tradeIdOf(positionId)
         appLogger.info(`Closing trade ${tradeId}`)
-        return requirePlaced(await tradingService.closeTrade(accountId, tradeId))
+        return requireClosed(await tradingService.closeTrade(accountId, tradeId), position?.units)
       },
-      isDone: () => wasOpen && !isOpen(),
+      isDone: () => position !== undefined && !findPosition(),
     })
     return removing(positionId, closing)
   }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { isOutcomeUnknown } from '@/core/utils/requestError'
-import { requireAccepted, requirePlaced } from './orderReply'
+import { requireAccepted, requireClosed, requirePlaced } from './orderReply'
 
 const created = { orderCreateTransaction: { id: '17' } }
 
@@ -24,6 +24,13 @@ describe('order reply', () => {
     [{ success: false }, 'The broker refused the order.'],
   ])('takes %o as refused', (reply, reason) => {
     expect(() => requirePlaced(reply)).toThrow(reason)
+  })
+
+  it('takes a position as closed only when nothing of it is left', () => {
+    const reply = { orderFillTransaction: { units: '-1000' } }
+    expect(requireClosed(reply, 1000)).toBe(reply)
+    expect(requireClosed(created, 1000)).toBe(created)
+    expect(() => requireClosed(reply, '2500')).toThrow('Only 1,000 of 2,500 units were closed.')
   })
 
   it.each(['<!doctype html>', {}, ''])(

@@ -1,3 +1,4 @@
+import type { Decimal } from '@/core/types/market'
 import type { OrderReply, OrderTransaction } from '@/core/types/orders'
 import { RequestError } from '@/core/utils/requestError'
 import { isRecord } from '@/core/utils/storage'
@@ -14,6 +15,18 @@ export function requirePlaced(reply: unknown): OrderReply {
   }
   if (!orderFillTransaction && !orderCreateTransaction && !id && !success) throw unclearReply()
   return reply as OrderReply
+}
+
+/** Passes the reply to a close on unless a part of the position's units is left. */
+export function requireClosed(reply: unknown, units: Decimal | null | undefined): OrderReply {
+  const placed = requirePlaced(reply)
+  const size = Math.abs(Number(units))
+  const closed = Math.abs(Number(placed.orderFillTransaction?.units ?? size))
+  if (closed < size) {
+    const text = (amount: number) => amount.toLocaleString('en-US')
+    throw new Error(`Only ${text(closed)} of ${text(size)} units were closed.`)
+  }
+  return placed
 }
 
 /** Passes the reply to a change on unless it tells of a refusal. */
