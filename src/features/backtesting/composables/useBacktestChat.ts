@@ -1,10 +1,11 @@
-import { watch } from 'vue'
+import { effectScope, shallowRef, watch } from 'vue'
 import { createLogger } from '@/core/utils/logger'
 import { failureText } from '@/core/utils/requestError'
 import { timeframeSeconds } from '@/core/utils/timeframes'
-import { useChat } from '@/features/assistant/composables/useChat'
+import { useChat, type Chat } from '@/features/assistant/composables/useChat'
 import { askStrategyAssistant } from '@/features/assistant/utils/askStrategyAssistant'
 import { useChartSurface } from '@/features/charting/composables/useChartSurface'
+import { useBacktestDataAndLogic } from '../stores/backtestStore'
 import { announceResults, buildLeanResults, WELCOME } from '../utils/backtestChat'
 import { tradesInSight } from '../utils/tradeMarkers'
 import { useChartBacktest } from './useChartBacktest'
@@ -15,23 +16,38 @@ const log = createLogger('BacktestChat')
 export function useBacktestChat(onResults: () => void) {
   const backtest = useChartBacktest()
   const { instrument, backtestResults, backtestFailure, currentRun } = backtest
+  const store = useBacktestDataAndLogic()
   const { candleSeries } = useChartSurface()
 
-  const chat = useChat({
-    async ask(message) {
-      const discussed = backtestResults.value
-      const answer = await askStrategyAssistant(
-        { message, session_id: 'backtest_chat', forex_context: describeChart() },
-        { noAnswer: 'I received your message but could not generate a response.' },
-      )
-      const isOld = discussed !== null && discussed !== backtestResults.value
-      return isOld ? `About the results before: ${answer}` : answer
-    },
-    failureText(error) {
-      log.warning('Chat error:', error)
-      return `Sorry, I encountered an error: ${failureText(error, 'Unknown error')}. Please try again.`
-    },
-  })
+  const scope = effectScope()
+  /** By pair; answers also come while another one is on show. */
+  const chats = new Map<string, Chat>()
+  const chat = shallowRef(chatOf(instrument.value))
+  watch(instrument, (pair) => (chat.value = chatOf(pair)))
+
+  function chatOf(pair: string): Chat {
+    const known = chats.get(pair)
+    if (known) return known
+    const opened = scope.run(() => useChat({ ask, failureText: apology }))!
+    opened.addMessage('ai', WELCOME)
+    chats.set(pair, opened)
+    return opened
+  }
+
+  async function ask(message: string): Promise<string> {
+    const discussed = backtestResults.value
+    const answer = await askStrategyAssistant(
+      { message, session_id: 'backtest_chat', forex_context: describeChart() },
+      { noAnswer: 'I received your message but could not generate a response.' },
+    )
+    const isOld = discussed !== null && !store.backtestResults.includes(discussed)
+    return isOld ? `About the results before: ${answer}` : answer
+  }
+
+  function apology(error: unknown): string {
+    log.warning('Chat error:', error)
+    return `Sorry, I encountered an error: ${failureText(error, 'Unknown error')}. Please try again.`
+  }
 
   function describeChart(): object {
     const results = backtestResults.value
@@ -56,15 +72,6 @@ export function useBacktestChat(onResults: () => void) {
     }
   }
 
-  /** Of the pairs that are not on show. */
-  const conversations = new Map<string, typeof chat.messages.value>()
-  watch(instrument, (pair, former) => {
-    conversations.set(former, chat.messages.value)
-    chat.clearChat(conversations.get(pair) ?? [])
-    if (!conversations.has(pair)) chat.addMessage('ai', WELCOME)
-  })
-  chat.addMessage('ai', WELCOME)
-
   // The same result comes into sight again whenever the user returns to its pair.
   const told = new Set<number>()
   const isNews = (run: { key: number } | null): boolean => {
@@ -80,7 +87,7 @@ export function useBacktestChat(onResults: () => void) {
       if (!results || !isNews(results)) return
       const { candles, timeframe } = candleSeries.value
       const plotted = tradesInSight(results.trades, candles, timeframeSeconds(timeframe))
-      chat.addMessage('ai', announceResults(results, plotted.length))
+      chat.value.addMessage('ai', announceResults(results, plotted.length))
       onResults()
     },
     { immediate: true },
@@ -88,10 +95,10 @@ export function useBacktestChat(onResults: () => void) {
   watch(
     backtestFailure,
     (failure) => {
-      if (isNews(failure)) chat.addMessage('ai', `Backtest Error: ${failure?.error}`)
+      if (isNews(failure)) chat.value.addMessage('ai', `Backtest Error: ${failure?.error}`)
     },
     { immediate: true },
   )
 
-  return { chat, backtestResults, currentRun }
+  return { chat, instrument, backtestResults, currentRun }
 }
