@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Job } from '../gateway/optimizer/jobs'
+import type { BacktestOutcome } from '../gateway/backtest/runBacktest'
+import { marksAt, readChart } from './drawnChart'
 import { expect, test } from './test'
 
 const PATH = '/api/v1/backtest'
@@ -109,4 +111,38 @@ test.describe('on a phone', () => {
     ])
     expect(settings!.y).toBeGreaterThan(figures!.y + figures!.height)
   })
+})
+
+test('trades are marked on their bars, and on no other pair', async ({ page, signUp }) => {
+  await signUp()
+  await openBacktests(page)
+  const answer = page.waitForResponse(`**${PATH}`)
+  await run(page, 'Patient Trend Rider')
+  const { trade_history: trades } = (await (await answer).json()) as BacktestOutcome
+  const { id, entry_time, exit_time } = trades.at(-2)!
+  const [entry, exit] = [entry_time, exit_time].map((time) => Date.parse(time) / 1000)
+  await expect(card(page)).toContainText('Backtest Results')
+  expect(await marksAt(page, exit!)).toContain(`exit-${id}`)
+  expect(await marksAt(page, entry!)).toContain(`entry-${id}`)
+
+  await page.getByTitle('Change pair').click()
+  await page.getByRole('button', { name: 'GBP/USD', exact: true }).last().click()
+  await expect(card(page)).not.toContainText('EUR/USD')
+  await expect.poll(async () => (await readChart(page))?.closes[entry!]).toBeDefined()
+  expect(await marksAt(page, entry!)).toEqual([])
+})
+
+test('a run that is left alone is found finished', async ({ page, gateway, signUp }) => {
+  await signUp()
+  await openBacktests(page)
+  gateway.faults.add({ path: PATH, delayMs: 1500, afterwards: true })
+  await run(page, 'Patient Trend Rider')
+  await page.getByRole('button', { name: 'Backtest Mode' }).click()
+  await page.getByRole('link', { name: 'Signals' }).click()
+  await expect(page.getByText('Backtest Complete')).toBeVisible()
+  await page.goBack()
+  await page.getByRole('button', { name: 'Backtest Mode' }).click()
+  await card(page).getByRole('button', { name: 'Expand' }).click()
+  await expect(card(page)).toContainText('Patient Trend Rider · EUR/USD · H1')
+  await expect(card(page)).toContainText('Net Profit')
 })

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { JSHandle, Page } from '@playwright/test'
 
 export interface DrawnChart {
   /** The close of every bar by its time, UTC seconds. */
@@ -12,45 +12,62 @@ export interface DrawnChart {
   roomInPixels: number
 }
 
-/** Reads the chart itself, through the chart and series that its component shows its page. */
-export function readChart(page: Page): Promise<DrawnChart | null> {
-  return page.evaluate(() => {
-    interface VueNode {
-      component?: { subTree: VueNode; exposed?: Record<string, { value: unknown }> }
-      children?: unknown
+interface ExposedChart {
+  chartInstance: {
+    value: {
+      timeScale: () => {
+        scrollPosition: () => number
+        options: () => { barSpacing: number }
+        timeToIndex: (time: number, findNearest: boolean) => number
+        timeToCoordinate: (time: number) => number
+        setVisibleLogicalRange: (range: { from: number; to: number }) => void
+      }
+      subscribeCrosshairMove: (listener: (at: { hoveredObjectId?: unknown }) => void) => void
     }
-    interface Series {
+  }
+  mainSeries: {
+    value: {
       data: () => { time: number; close?: number; value?: number }[]
       priceScale: () => { getVisibleRange: () => { from: number; to: number } | null }
+    } | null
+  }
+}
+
+/** The chart itself, through what its component shows its page. */
+function findChart(page: Page): Promise<JSHandle<ExposedChart | null>> {
+  return page.evaluateHandle(() => {
+    interface VueNode {
+      component?: { subTree: VueNode; exposed?: object }
+      children?: unknown
     }
 
-    function findChart(
-      node: VueNode | null | undefined,
-    ): Record<string, { value: unknown }> | null {
+    function findIn(node: VueNode | null | undefined): ExposedChart | null {
       if (typeof node !== 'object' || node === null) return null
       const { component, children } = node
-      if (component?.exposed && 'mainSeries' in component.exposed) return component.exposed
+      if (component?.exposed && 'mainSeries' in component.exposed) {
+        return component.exposed as ExposedChart
+      }
       const inner = [
         component?.subTree,
         ...(Array.isArray(children) ? (children as VueNode[]) : []),
       ]
-      return inner.reduce<ReturnType<typeof findChart>>(
-        (found, child) => found ?? findChart(child),
-        null,
-      )
+      return inner.reduce<ExposedChart | null>((found, child) => found ?? findIn(child), null)
     }
 
     const root = document.querySelector('#app') as unknown as { _vnode?: VueNode }
-    const chart = findChart(root._vnode)
-    const series = chart?.mainSeries?.value as Series | undefined
+    return findIn(root._vnode)
+  })
+}
+
+export async function readChart(page: Page): Promise<DrawnChart | null> {
+  const found = await findChart(page)
+  return found.evaluate((chart) => {
+    const series = chart?.mainSeries.value
     const axis = series?.priceScale().getVisibleRange()
     const bars = series?.data() ?? []
     if (!axis || bars.length === 0) return null
     const closes = bars.map((bar) => [bar.time, bar.close ?? bar.value ?? NaN] as const)
-    const kitChart = chart!.chartInstance!.value as {
-      timeScale: () => { scrollPosition: () => number; options: () => { barSpacing: number } }
-    }
-    const timeScale = kitChart.timeScale()
+    const timeScale = chart!.chartInstance.value.timeScale()
     const room = timeScale.scrollPosition()
     return {
       closes: Object.fromEntries(closes),
@@ -60,4 +77,27 @@ export function readChart(page: Page): Promise<DrawnChart | null> {
       roomInPixels: Math.round(room * timeScale.options().barSpacing),
     }
   })
+}
+
+/** What is marked on the bar of a time (UTC seconds), found with the mouse. */
+export async function marksAt(page: Page, time: number): Promise<unknown[]> {
+  const chart = (await findChart(page)) as JSHandle<ExposedChart>
+  const marks = await chart.evaluateHandle(({ chartInstance }, barTime) => {
+    const found = new Set<unknown>()
+    const timeScale = chartInstance.value.timeScale()
+    const bar = timeScale.timeToIndex(barTime, false)
+    // Right of what stands on the chart, and wide enough for a mark's text.
+    timeScale.setVisibleLogicalRange({ from: bar - 20, to: bar + 2 })
+    chartInstance.value.subscribeCrosshairMove(({ hoveredObjectId }) => found.add(hoveredObjectId))
+    return found
+  }, time)
+  await page.evaluate(() => new Promise(requestAnimationFrame))
+  const x = await chart.evaluate(
+    ({ chartInstance }, barTime) => chartInstance.value.timeScale().timeToCoordinate(barTime),
+    time,
+  )
+  const plot = (await page.locator('.plot-area').boundingBox())!
+  await page.mouse.move(plot.x + x, plot.y + 20)
+  await page.mouse.move(plot.x + x, plot.y + plot.height - 40, { steps: 60 })
+  return marks.evaluate((found) => [...found].filter(Boolean))
 }
