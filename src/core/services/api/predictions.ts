@@ -1,3 +1,4 @@
+import { acceptedReply } from '@/core/utils/envelopeData'
 import { toNumber } from '@/core/utils/numbers'
 import type { InstrumentCode } from '@/core/utils/pairs'
 import { isRecord } from '@/core/utils/storage'
@@ -50,7 +51,8 @@ function namesOf(features: unknown): string[] {
     .filter(Boolean)
 }
 
-export function formatPrediction(reply: unknown): PricePrediction {
+export function formatPrediction(body: unknown): PricePrediction {
+  const reply = acceptedReply(body, 'The models gave no forecast.')
   if (!isRecord(reply)) throw new Error('The reply holds no prediction.')
   const direction = textOf(reply.direction)
   const record = isRecord(reply.track_record) ? reply.track_record : null

@@ -26,6 +26,7 @@ it('invents nothing for what a reply leaves out or garbles', () => {
   })
   expect(readBriefingReply({}).briefing).toBeNull()
   expect(() => readBriefingReply('<html>')).toThrow()
+  expect(() => readBriefingReply({ status: 'error' })).toThrow()
 })
 
 it.each([

@@ -1,3 +1,5 @@
+import { toChartTime } from '@/core/utils/chartTime'
+import { acceptedReply } from '@/core/utils/envelopeData'
 import { toNumber } from '@/core/utils/numbers'
 import { isRecord } from '@/core/utils/storage'
 
@@ -75,13 +77,19 @@ function textsOf<Name extends string>(record: Fields, ...names: Name[]): Record<
   >
 }
 
+/** With its time zone, which the gateway may leave out. */
+function timeIn(value: unknown): string {
+  const time = toChartTime(value)
+  return time === null ? textIn(value) : new Date(time * 1000).toISOString()
+}
+
 export function readChartBriefing(raw: Fields): ChartBriefing {
   const words = recordIn(raw.llm_brief)
   const core = recordIn(raw.deterministic_core)
   const market = recordIn(core.market)
   const changes = recordIn(raw.change_summary)
   return {
-    generatedAt: textIn(raw.generated_at),
+    generatedAt: timeIn(raw.generated_at),
     headline: textIn(words.headline),
     narrative: textIn(words.narrative),
     biasExplanation: textIn(words.bias_explanation),
@@ -142,7 +150,8 @@ export interface BriefingReply {
   provenance: unknown
 }
 
-export function readBriefingReply(reply: unknown): BriefingReply {
+export function readBriefingReply(body: unknown): BriefingReply {
+  const reply = acceptedReply(body, 'The chart briefing could not be read.')
   if (!isRecord(reply)) throw new Error('The reply holds no briefing.')
   const displayed = [reply.display_snapshot, reply.snapshot].find(isRecord)
   return {
@@ -186,7 +195,8 @@ export interface LiveContext {
   raw: Fields
 }
 
-export function readLiveContext(reply: unknown): LiveContext {
+export function readLiveContext(body: unknown): LiveContext {
+  const reply = acceptedReply(body, 'The market context could not be read.')
   if (!isRecord(reply)) throw new Error('The reply holds no market context.')
   return {
     price: toNumber(reply.current_price),

@@ -4,6 +4,7 @@ import {
   LineSeries,
   createChartEx,
   createSeriesMarkers,
+  type AutoscaleInfo,
   type IChartApi,
   type ISeriesApi,
   type Logical,
@@ -90,6 +91,27 @@ function toBar(series: MainSeries, candle: CandleData): KitBar {
   return series.seriesType() === 'Line'
     ? { time, value: candle.close }
     : (candle as unknown as KitBar)
+}
+
+/**
+ * Makes room on the price scale for prices beside the candles. One that is further away than the
+ * candles' own span stays out: it would press them into a line.
+ */
+export function keepInSight(series: MainSeries, prices: readonly number[]): void {
+  series.applyOptions({
+    autoscaleInfoProvider: (original: () => AutoscaleInfo | null) => {
+      const info = original()
+      if (!info?.priceRange) return info
+      const { minValue, maxValue } = info.priceRange
+      const span = maxValue - minValue
+      const near = prices.filter((price) => price > minValue - span && price < maxValue + span)
+      const priceRange = {
+        minValue: Math.min(minValue, ...near),
+        maxValue: Math.max(maxValue, ...near),
+      }
+      return { ...info, priceRange }
+    },
+  })
 }
 
 export type BarMarker = SeriesMarker<UTCTimestamp>

@@ -4,6 +4,11 @@ import { conePoints, DEFAULT_SCENARIO } from './predictionCone'
 
 const forecast = (price_change_percent: number) => formatPrediction({ price_change_percent })
 
+test('takes a failure that comes with status 200 for no forecast', () => {
+  expect(() => formatPrediction({ status: 'error', symbol: 'EUR_USD' })).toThrow()
+  expect(formatPrediction({ status: 'success', direction: 'UP' }).isBullish).toBe(true)
+})
+
 test.each([
   ['every horizon', { '4h': forecast(0.2), '24h': forecast(0.5) }, 'current', [0.2, 0.5]],
   ['one that is missing', { '24h': forecast(1) }, 'current', [0.4082, 1]],
