@@ -1,3 +1,4 @@
+import { useEventListener } from '@vueuse/core'
 import { shallowRef, toRaw, triggerRef, watch } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { useConfirm } from '@/core/composables/useConfirm'
@@ -32,14 +33,21 @@ export function useStrategyWizard(onCreated?: (strategy: StrategyRecord) => void
   const { confirm } = useConfirm()
   const wizard = shallowRef<OpenWizard | null>(null)
 
+  const wouldLoseEntries = () => wizard.value !== null && sessionUserId.value !== null
+
   /** The browser's back button is easily pressed in a dialog that fills the screen. */
   onBeforeRouteLeave(() => {
-    if (!wizard.value || !sessionUserId.value) return true
+    if (!wouldLoseEntries()) return true
     return confirm({
       text: 'Leave the strategy editor? What you entered since your last draft is lost.',
       action: 'Leave',
       decline: 'Stay',
     })
+  })
+
+  /** The same for a reload, where the browser asks in its own words. */
+  useEventListener(window, 'beforeunload', (event) => {
+    if (wouldLoseEntries()) event.preventDefault()
   })
 
   /** It may change elsewhere while the wizard is open: in another tab, or by an accepted result. */
