@@ -55,6 +55,8 @@ export const useOptimizerStore = defineStore('optimizer', () => {
   const jobHistory = shallowRef<OptimizationJob[]>([])
   const showBackgroundPrompt = shallowRef(false)
   const focusResultsRequested = shallowRef(false)
+  /** Whether the job's progress is as of the last question. */
+  const isProgressKnown = shallowRef(true)
   /** Counts whatever may have changed the user's strategies at the gateway. */
   const strategyChanges = shallowRef(0)
   const replies = new ReplyOrder()
@@ -123,6 +125,7 @@ export const useOptimizerStore = defineStore('optimizer', () => {
 
   function startPolling(): void {
     stopTimers()
+    isProgressKnown.value = true
     promptTimer = setTimeout(() => {
       showBackgroundPrompt.value = isRunning.value
     }, BACKGROUND_PROMPT_MS)
@@ -144,11 +147,13 @@ export const useOptimizerStore = defineStore('optimizer', () => {
     try {
       const reply = (await optimizerService.optimizerStatus(job.job_id)) as OptimizerStatusReply
       if (!isCurrent() || !isStillRunning(job)) return
+      isProgressKnown.value = true
       const news = readJobStatus(activeJob.value!, reply)
       if (news.completed_at) finish(news)
       else change(news)
     } catch (cause) {
       log.warning('poll failed', cause)
+      if (isCurrent()) isProgressKnown.value = false
     } finally {
       pollsUnderWay--
     }
@@ -304,6 +309,7 @@ export const useOptimizerStore = defineStore('optimizer', () => {
     jobHistory,
     showBackgroundPrompt,
     focusResultsRequested,
+    isProgressKnown,
     strategyChanges,
     isRunning,
     hasStickyJobNotice,
