@@ -28,6 +28,12 @@ const firstAmount = (_fallback: number, ...values: unknown[]) =>
 const recordIn = (value: unknown): Fields => (isRecord(value) ? value : {})
 const recordsIn = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : [])
 
+/** Some records only name them. */
+const indicatorsIn = (value: unknown): Fields[] =>
+  recordsIn(
+    Array.isArray(value) && value.map((one) => (typeof one === 'string' ? { name: one } : one)),
+  )
+
 /**
  * The editor's form for a strategy, which isn't touched. What a suggestion leaves open gets the usual
  * value; a stored strategy trades as it is, so nothing that it goes without is added to it.
@@ -45,7 +51,7 @@ export function formFromStrategy(strategy: StrategyRecord, isStored = false): St
     description: textOr(strategy.description, ''),
     type: textOr(strategy.type || strategy.strategy_type || strategy.strategyType, empty.type),
     parameters: {
-      indicators: recordsIn(stored.indicators).map(toFormIndicator),
+      indicators: indicatorsIn(stored.indicators).map(toFormIndicator),
       conditions: toRules(stored),
       combo_logic: textOr(stored.combo_logic, 'AND') as ComboLogic,
       min_agree: usableAmount(2, stored.min_agree),

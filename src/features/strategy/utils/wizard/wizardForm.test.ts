@@ -66,7 +66,7 @@ describe('a stored strategy comes back from the form', () => {
   })
 
   it('with its market words only where they apply', () => {
-    const indicators = [{ name: 'RSI', period: 14 }, { name: 'EMA' }, { name: 'ADX' }]
+    const indicators = [{ name: 'RSI', period: 14 }, 'EMA', { name: 'ADX' }]
     const combined = savedRisk({}, { indicators, combo_logic: 'MIN_AGREE' })
     expect(combined).toMatchObject({
       indicators: [{ name: 'rsi', parameters: { period: 14 } }, { name: 'ema' }, { name: 'adx' }],
