@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Gateway } from '../gateway/createGateway'
 import type { UserStrategy } from '../gateway/strategies/userStrategies'
+import type { StrategyIndicator } from '../src/core/types/strategies'
 import { expect, test } from './test'
 
 const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
@@ -41,10 +42,19 @@ test('a refused strategy stays in the wizard, and a double click saves it once',
   ).toHaveLength(1)
 })
 
-test('an edit keeps what the form does not show', async ({ page, gateway, signUp }) => {
+test('an edit starts from what is stored by now and keeps what the form does not show', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
   const email = await signUp()
   await page.goto('/strategy?view=creator')
+  await expect(row(page, 'London Breakout')).toBeVisible()
+  // As another tab may have saved it meanwhile.
+  const bands = storedStrategies(gateway, email)[0]!.parameters.indicators as StrategyIndicator[]
+  bands[0]!.parameters = { period: 33, stddev: 2 }
   await row(page, 'London Breakout').getByRole('button', { name: 'Edit' }).click()
+  await expect(page.getByLabel('Period', { exact: true })).toHaveValue('33')
   const before = structuredClone(storedStrategies(gateway, email)[0]!)
   await page.getByRole('textbox', { name: 'Strategy Name' }).fill('Morning Breakout')
   await page.getByRole('button', { name: 'Preview & Update' }).click()
@@ -52,12 +62,18 @@ test('an edit keeps what the form does not show', async ({ page, gateway, signUp
   await expect(row(page, 'Morning Breakout')).toContainText('GBP/USD · M15')
 
   const after = storedStrategies(gateway, email)[0]!
-  const { entry_conditions, exit_conditions, session } = before.parameters
+  const { indicators, entry_conditions, exit_conditions, session } = before.parameters
   expect(after).toMatchObject({
     ...before,
     name: 'Morning Breakout',
     updated_at: after.updated_at,
-    parameters: { entry_conditions, exit_conditions, session, instruments: ['GBP_USD'] },
+    parameters: {
+      indicators,
+      entry_conditions,
+      exit_conditions,
+      session,
+      instruments: ['GBP_USD'],
+    },
   })
 })
 

@@ -31,7 +31,8 @@ const recordsIn = (value: unknown): Fields[] => (Array.isArray(value) ? value.fi
 /** Some records only name them. */
 const indicatorsIn = (value: unknown): Fields[] =>
   recordsIn(
-    Array.isArray(value) && value.map((one) => (typeof one === 'string' ? { name: one } : one)),
+    Array.isArray(value) &&
+      value.map((one: unknown) => (typeof one === 'string' ? { name: one } : one)),
   )
 
 /**
