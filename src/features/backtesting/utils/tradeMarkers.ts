@@ -1,8 +1,8 @@
 import type { Candles } from '@/core/types/candles'
 import { toChartTime } from '@/core/utils/chartTime'
+import { barAtTime } from '@/features/charting/utils/barTimes'
 import type { BarMarker } from '@/features/charting/utils/chartKit'
 import type { BacktestTrade } from './backtestTrades'
-import { candleIndexAt } from './playbackSpan'
 
 const MOST_TRADES = 100
 
@@ -25,13 +25,18 @@ export function tradesInSight(trades: readonly BacktestTrade[], candles: Candles
   function barOf(time: unknown): BarMarker['time'] | null {
     const seconds = toChartTime(time)
     if (seconds === null || seconds < oldest!.time || seconds >= newest!.time + period) return null
-    return candles[candleIndexAt(candles, seconds)]!.time as BarMarker['time']
+    const bar = Math.floor(barAtTime(candles, Math.min(seconds, newest!.time), period))
+    return candles[bar]!.time as BarMarker['time']
   }
 
-  return trades
-    .map((trade) => ({ trade, entry: barOf(trade.entry_time), exit: barOf(trade.exit_time) }))
-    .filter(({ entry, exit }) => entry !== null || exit !== null)
-    .slice(-MOST_TRADES)
+  const found = []
+  // From the newest on, since a replay asks again with each of its bars.
+  for (let i = trades.length - 1; i >= 0 && found.length < MOST_TRADES; i--) {
+    const trade = trades[i]!
+    const [entry, exit] = [barOf(trade.entry_time), barOf(trade.exit_time)]
+    if (entry !== null || exit !== null) found.push({ trade, entry, exit })
+  }
+  return found.reverse()
 }
 
 export function tradeMarkers(...chart: Parameters<typeof tradesInSight>): BarMarker[] {
