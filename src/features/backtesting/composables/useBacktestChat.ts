@@ -82,7 +82,10 @@ export function useBacktestChat(onResults: () => void) {
 
   watch(
     // Only with its candles the chart knows which trades it shows.
-    () => (candleSeries.value.isLoading ? null : backtestResults.value),
+    () => {
+      const { isLoading, candles } = candleSeries.value
+      return isLoading || !candles.length ? null : backtestResults.value
+    },
     (results) => {
       if (!results || !isNews(results)) return
       const { candles, timeframe } = candleSeries.value
