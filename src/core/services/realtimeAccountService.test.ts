@@ -65,6 +65,15 @@ describe('realtime account feed', () => {
     expect(balances()).toEqual([2])
   })
 
+  it('counts as failed while an answer takes long', async () => {
+    accountReply = () => new Promise((resolve) => setTimeout(() => resolve(dataOf(1)), 15_000))
+    feed.startPolling('oanda_1', 60_000)
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(feed.hasFailed.value).toBe(true)
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(feed.hasFailed.value).toBe(false)
+  })
+
   it.each([
     [504, 3],
     [500, 1],

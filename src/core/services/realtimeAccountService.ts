@@ -3,7 +3,7 @@ import { bindToSession } from '@/core/session'
 import type { AccountData, OpenTrade, TradingActivity } from '@/core/types/accounts'
 import { isTimeout, RequestError } from '@/core/utils/requestError'
 import { retry } from '@/core/utils/retry'
-import { requestAccountData } from './api/accounts'
+import { ACCOUNT_SILENCE_MS, requestAccountData } from './api/accounts'
 import { brokerGateway } from './api/gateway'
 import { requestOpenTrades } from './api/trading'
 
@@ -39,7 +39,7 @@ export class RealtimeAccountService {
 
   /** Counts the good replies, also those that brought nothing new. */
   readonly replies = shallowRef(0)
-  /** Why the last reading of the account failed. */
+  /** Why the last reading of the account failed, or that it takes long. */
   readonly failure = shallowRef<unknown>(null)
   /** The figures that listeners hold may be old. */
   readonly hasFailed = computed(() => this.failure.value !== null)
@@ -108,6 +108,9 @@ export class RealtimeAccountService {
     const { run } = this
     if (!run || run.isReadingAccount) return
     run.isReadingAccount = true
+    const silence = setTimeout(() => {
+      if (run === this.run) this.failure.value ??= new Error('No answer yet')
+    }, ACCOUNT_SILENCE_MS)
     try {
       const reply = await this.read(run, ACCOUNT_RETRY_DELAY_MS, () =>
         requestAccountData(brokerGateway, run.accountId, ACCOUNT_TIMEOUT_MS),
@@ -124,6 +127,7 @@ export class RealtimeAccountService {
       if (isTimeout(error)) console.debug('⏱️ Account update timeout (endpoint slow, will retry)')
       else console.error('Failed to update account data:', ...reasonOf(error))
     } finally {
+      clearTimeout(silence)
       run.isReadingAccount = false
     }
   }

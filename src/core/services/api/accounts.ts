@@ -17,6 +17,8 @@ export interface AccountDataReply {
 }
 
 const READING_TIMEOUT_MS = 25_000
+/** From then on figures that stand still are called old, though the answer may yet come. */
+export const ACCOUNT_SILENCE_MS = 10_000
 const accountReadings = new SharedRequests<AccountData | AccountDataReply>()
 
 /**

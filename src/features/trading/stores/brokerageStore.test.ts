@@ -307,7 +307,7 @@ describe('brokerage store', () => {
     await expect(brokerage.closeTrade('2')).rejects.toThrow('The market is halted')
   })
 
-  it('keeps the last figures after a failed refresh, marked as such until the next', async () => {
+  it('keeps the last figures after a failed refresh or a silent one, marked as such until the next', async () => {
     const brokerage = await connected()
     isAccountReadable = false
     await brokerage.refreshData()
@@ -320,6 +320,16 @@ describe('brokerage store', () => {
     isAccountReadable = true
     await brokerage.refreshData()
     expect(brokerage).toMatchObject({ isOutdated: false, error: null })
+
+    vi.setTimerTickMode('manual')
+    let answerReading = () => {}
+    delay = new Promise((resolve) => (answerReading = resolve))
+    const refreshing = brokerage.refreshData()
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(brokerage.isOutdated).toBe(true)
+    answerReading()
+    await refreshing
+    expect(brokerage.isOutdated).toBe(false)
   })
 
   it('tells the next user nothing of an order under way', async () => {

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef, watch } from 'vue'
-import { accountsService } from '@/core/services/api/accounts'
+import { ACCOUNT_SILENCE_MS, accountsService } from '@/core/services/api/accounts'
 import { tradingService } from '@/core/services/api/trading'
 import { bindToSession, rememberSession } from '@/core/session'
 import type { AccountData, BrokerOrder, BrokerTrade } from '@/core/types/accounts'
@@ -199,17 +199,23 @@ export const useBrokerageStore = defineStore(STORE_NAME, () => {
   async function refreshData(): Promise<void> {
     if (!isConnected.value || !selectedAccountId.value) return
     const isSameSession = rememberSession()
+    const isCurrent = () => isSameSession() && isConnected.value
+    const silence = setTimeout(() => {
+      if (isCurrent()) refreshError.value ??= 'Your account has not answered for a while.'
+    }, ACCOUNT_SILENCE_MS)
     try {
       await readAccountData(selectedAccountId.value)
       appLogger.info('Brokerage data refreshed.')
     } catch (cause) {
-      if (!isSameSession() || !isConnected.value) return
+      if (!isCurrent()) return
       refreshError.value = describe(
         cause,
         'Failed to refresh brokerage data.',
         'Brokerage refresh failed:',
       )
       void followMovedCredentials(cause)
+    } finally {
+      clearTimeout(silence)
     }
   }
 
