@@ -79,9 +79,15 @@ test('a signal pressed in the side panel opens on its own page', async ({ page, 
   await panel.getByLabel('Symbol').selectOption('EUR_GBP')
   const signals = panel.getByRole('button', { name: /EUR_GBP/ })
   await signals.last().click()
-  await expect(page.getByRole('dialog', { name: 'Full Analysis: EUR/GBP' })).toBeVisible()
+  const details = page.getByRole('dialog', { name: 'Full Analysis: EUR/GBP' })
+  await expect(details).toBeVisible()
   await page.getByRole('button', { name: 'Close' }).last().click()
   await expect(page).toHaveURL(/signals$/)
+
+  await signals.last().click()
+  await expect(details).toBeVisible()
+  await page.goBack()
+  await expect(details).toBeHidden()
 })
 
 test('an evaluation that answers after the pair was changed never shows for the new pair', async ({
