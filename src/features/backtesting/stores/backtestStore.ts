@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
 import { notify, useNotification } from '@/core/composables/useNotification'
 import { bindToSession, sessionUserId } from '@/core/session'
+import { toPairName } from '@/core/utils/pairs'
 import type { BacktestResultCard } from '@/features/strategy/utils/backtest/backtestResult'
 import { performBacktest } from '@/features/strategy/utils/backtest/performBacktest'
 import { useBacktestJobs } from '../composables/useBacktestJobs'
@@ -57,8 +58,10 @@ export const useBacktestDataAndLogic = defineStore('backtest', () => {
       notify({ type: 'error', title: 'Backtest Error', text: card.error })
     } else {
       backtestResults.value = [...withoutPairOf(run, backtestResults.value), card]
+      // By now another pair can be on show.
+      const text = `${card.strategyName} · ${toPairName(run.retestConfig.instrument)}`
       const notice = { actionKey: BACKTEST_NOTICE }
-      useNotification().showSuccess(card.strategyName, 'Backtest Complete', undefined, notice)
+      useNotification().showSuccess(text, 'Backtest Complete', undefined, notice)
     }
   }
 
