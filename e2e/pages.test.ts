@@ -56,3 +56,15 @@ test('a notice lies above the dialog that was opened meanwhile, and is pressed t
   await expect(notice).toBeHidden()
   await expect(page.getByRole('dialog')).toBeVisible()
 })
+
+test('a page opens at its top, and going back finds the former place', async ({ page, signUp }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await signUp()
+  await page.goto('/health')
+  const logs = page.getByRole('link', { name: 'View Logs' })
+  await logs.scrollIntoViewIfNeeded()
+  await logs.click()
+  await expect(page.getByRole('heading', { name: 'System Logs' })).toBeInViewport()
+  await page.goBack()
+  await expect(logs).toBeInViewport()
+})

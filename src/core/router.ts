@@ -2,6 +2,7 @@ import {
   createRouter,
   createWebHashHistory,
   createWebHistory,
+  START_LOCATION,
   type RouteComponent,
   type RouteRecordRaw,
 } from 'vue-router'
@@ -180,6 +181,9 @@ const routes: RouteRecordRaw[] = [
 export const router = createRouter({
   history: USES_HASH_ROUTES ? createWebHashHistory() : createWebHistory(import.meta.env.BASE_URL),
   routes,
+  // After a reload the page is still too short for the former place.
+  scrollBehavior: (to, from, saved) =>
+    from !== START_LOCATION && to.path !== from.path && (saved ?? { top: 0 }),
 })
 
 recoverFailedPages(router)
