@@ -48,3 +48,13 @@ test('what the trading page reads of the day never passes for the history of a c
   await page.getByRole('button', { name: 'Retry Connection' }).click()
   await expect(page.getByRole('button', { name: 'Retry Connection' })).toBeHidden()
 })
+
+test('a reload brings back the pair and the timeframe on show', async ({ page, signUp }) => {
+  await signUp()
+  await page.getByRole('button', { name: 'EUR/USD' }).click()
+  await page.getByRole('button', { name: 'GBP/JPY' }).click()
+  await page.getByRole('button', { name: '15m' }).click()
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'GBP/JPY' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '15m' })).toHaveAttribute('aria-pressed', 'true')
+})

@@ -26,6 +26,7 @@ const Chart = defineComponent({
 
 beforeEach(() => {
   vi.useFakeTimers()
+  sessionStorage.clear()
   setActivePinia(createPinia())
   const auth = useAuthStore()
   auth.accessToken = 'token'

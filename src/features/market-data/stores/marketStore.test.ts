@@ -81,6 +81,7 @@ beforeEach(() => {
   }
   FakeSocket.opened = []
   localStorage.clear()
+  sessionStorage.clear()
   getCandles = vi.spyOn(marketService, 'getCandles').mockResolvedValue([])
   getLatestPrice = vi.spyOn(marketService, 'getLatestPrice').mockRejectedValue(new Error('down'))
   setActivePinia(createPinia())

@@ -11,6 +11,7 @@ import { failureText } from '@/core/utils/requestError'
 import { timeframeSeconds } from '@/core/utils/timeframes'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { MAX_CANDLES, toCandles } from '../utils/candles'
+import { chartOnShow } from '../utils/chartOnShow'
 import { calculateStandardIndicators } from '../utils/standardIndicators'
 import {
   addCandles,
@@ -56,7 +57,8 @@ export const useMarketStore = defineStore('market', () => {
   const status = shallowRef<MarketStatus>('disconnected')
   const error = shallowRef<string | null>(null)
 
-  const cache = createSeriesCache(DEFAULT_INSTRUMENT, DEFAULT_TIMEFRAME)
+  const { instrument, timeframe } = chartOnShow.read()
+  const cache = createSeriesCache(instrument, timeframe)
   const series = computed<CandleSeries>(() => cache.shown.value)
   /** The counts under way. Weak, or no series that the cache lets go would ever be freed. */
   let downloads = new WeakMap<KeptSeries, Set<number>>()
@@ -105,6 +107,7 @@ export const useMarketStore = defineStore('market', () => {
   function show(next: KeptSeries): void {
     const isOtherPair = next.instrument !== series.value.instrument
     cache.shown.value = next
+    chartOnShow.keep(next)
     error.value = null
     status.value = next.candles.length > 0 ? 'loaded' : 'loading'
     if (isOtherPair) live.switchInstrument()
