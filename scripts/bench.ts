@@ -67,6 +67,12 @@ async function workToPaint(chart: ChartName): Promise<number> {
 const tickWork = async (chart: ChartName) =>
   (await workOf(() => take(chart, 'tick', TICKS))) / TICKS
 
+async function playedBarWork(chart: ChartName): Promise<number> {
+  let count = 1
+  const work = await workOf(async () => void (count = (await take(chart, 'play')) as number))
+  return work / count
+}
+
 const paintedTickWork = async (chart: ChartName) =>
   (await workOf(() => take(chart, 'tickAndPaint', PAINTED_TICKS))) / PAINTED_TICKS
 
@@ -148,6 +154,8 @@ try {
   }
   const ticked = await compare(tickWork, ROUNDS)
   report('A tick on 5000 candles and three averages', 'ms', 'at most twice, under 1 ms', ticked)
+  const played = await compare(playedBarWork, 3)
+  report('A bar of a replay to 5000 candles', 'ms', 'at most a tick', played)
   const painted = await compare(paintedTickWork, ROUNDS)
   report('The same with the frame that shows it', 'ms', 'none', painted)
   const lost = await compare(lostFrames, 3)

@@ -13,6 +13,7 @@ export function createBareKit(stage: HTMLElement): Contestant {
   const averages: ISeriesApi<'Line'>[] = []
   let candles: ISeriesApi<'Candlestick'>
   let shown: CandlestickData[] = []
+  let played = 0
 
   const drawAverages = () => {
     const closes = shown.map(({ time, close }) => ({ time, value: close }))
@@ -41,6 +42,18 @@ export function createBareKit(stage: HTMLElement): Contestant {
       const close = priceOfTick(number, last)
       candles.update({ ...last, close })
       for (const average of averages) average.update({ time: last.time, value: close })
+    },
+    rewind() {
+      const toPlay = shown.length - 1
+      played = 1
+      candles.setData(shown.slice(0, played))
+      for (const average of averages) average.setData([])
+      return Promise.resolve(toPlay)
+    },
+    playNext() {
+      const next = shown[played++]!
+      candles.update(next)
+      for (const average of averages) average.update({ time: next.time, value: next.close })
     },
   }
 }

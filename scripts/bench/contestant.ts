@@ -10,4 +10,7 @@ export interface Contestant {
   /** Puts 50 drawings of all kinds among the newest candles; the kit alone knows none. */
   addDrawings: () => void
   tick: (number: number) => void
+  /** Goes back to the first candles, to play the others one by one; tells how many there are. */
+  rewind: () => Promise<number>
+  playNext: () => void
 }

@@ -28,7 +28,7 @@ export function reportIndicators(): void {
   console.info = () => {}
   const load = millisecondsOf(() => calculateStandardIndicators(candles))
   const tick = millisecondsOf(() =>
-    everyIndicator.map((config) => newestIndicatorLines(config, candles)),
+    everyIndicator.map((config) => newestIndicatorLines(config, candles, 1)),
   )
   console.info = info
   console.log(`The twelve standard lists over ${candles.length} candles\n  ${load}`)

@@ -1,10 +1,11 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { createApp } from 'vue'
+import { createApp, h, nextTick, shallowRef } from 'vue'
 import { marketService } from '@/core/services/api/market'
 import type { CandleData } from '@/core/types/candles'
 import type { DrawingAnchor } from '@/core/types/chartLayout'
 import type { LoggerRegistry } from '@/core/utils/logRegistry'
 import { useAuthStore } from '@/features/auth/stores/authStore'
+import PlaybackLayer from '@/features/backtesting/components/playback/PlaybackLayer.vue'
 import BaseChart from '@/features/charting/components/charts/BaseChart.vue'
 import { chartLayersKey } from '@/features/charting/constants/chartLayers'
 import DrawingLayer from '@/features/drawing/components/DrawingLayer.vue'
@@ -59,6 +60,12 @@ export async function createOurChart(stage: HTMLElement): Promise<Contestant> {
   for (const pair of Object.keys(CANDLES)) await market.fetchCandles(pair, TIMEFRAME)
   void market.selectChart(PAIR_WITHOUT_CANDLES, TIMEFRAME)
 
+  const showsReplay = shallowRef(false)
+  const ReplayLayer = () => (showsReplay.value ? h(PlaybackLayer) : null)
+  let playNext = () => {}
+  const press = (title: string) =>
+    stage.querySelector<HTMLElement>(`button[title="${title}"]`)!.click()
+
   return {
     open() {
       createApp(BaseChart, {
@@ -67,7 +74,7 @@ export async function createOurChart(stage: HTMLElement): Promise<Contestant> {
         height: stage.clientHeight,
       })
         .use(pinia)
-        .provide(chartLayersKey, [DrawingLayer])
+        .provide(chartLayersKey, [DrawingLayer, ReplayLayer])
         .mount(stage)
     },
     show: (pair) => void market.selectPair(pair ?? PAIR_WITHOUT_CANDLES),
@@ -95,5 +102,18 @@ export async function createOurChart(stage: HTMLElement): Promise<Contestant> {
       const tick = { type: 'tick', bid: mid - 0.0001, ask: mid + 0.0001, mid, time }
       TickSocket.newest.onmessage?.({ data: JSON.stringify(tick) })
     },
+    async rewind() {
+      showsReplay.value = true
+      await nextTick()
+      press('Skip to Start')
+      press('Play/Pause')
+      // Nobody waits here for the time between two candles.
+      const { setInterval } = window
+      Object.assign(window, { setInterval: (step: () => void) => void (playNext = step) })
+      await nextTick()
+      Object.assign(window, { setInterval })
+      return CANDLES[market.selectedPair as Pair].length - 61
+    },
+    playNext: () => playNext(),
   }
 }

@@ -52,6 +52,16 @@ const steps = {
     }
   },
 
+  /** Plays all candles in the same way, and tells how many. */
+  async play(chart: Contestant) {
+    const count = await chart.rewind()
+    for (let number = 0; number < count; number++) {
+      chart.playNext()
+      for (let turn = 0; turn < 5; turn++) await Promise.resolve()
+    }
+    return count
+  },
+
   async tickAndPaint(chart: Contestant, count: number) {
     for (let number = 0; number < count; number++) {
       chart.tick(number)

@@ -17,7 +17,7 @@ export interface ChartReplayOptions {
  * live prices go on unseen and are back as soon as nothing is left to play.
  */
 export function useChartReplay({ surface, playback, period }: ChartReplayOptions) {
-  const { isReplaying, displayedCandles } = playback
+  const { isReplaying, displayedCandles, playbackCurrentDate } = playback
   const market = useMarketStore()
   let shown: CandleSeries | null = null
 
@@ -31,7 +31,7 @@ export function useChartReplay({ surface, playback, period }: ChartReplayOptions
     { immediate: true },
   )
 
-  watch([isReplaying, displayedCandles], ([replays, candles]) => {
+  watch([isReplaying, displayedCandles, playbackCurrentDate], ([replays, candles]) => {
     if (!replays) {
       shown = null
       surface.showCandles(null)

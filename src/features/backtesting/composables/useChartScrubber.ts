@@ -19,9 +19,10 @@ export function useChartScrubber(options: ChartScrubberOptions) {
 
   const dateX = computed(() => {
     void chartScrollTrigger.value
-    const { lastCandle } = candleSeries.value
     const time = options.playbackCurrentDate.value.getTime() / 1000
-    return lastCandle ? (chartToPixel(time, lastCandle.close)?.x ?? null) : null
+    // Any price will do.
+    const price = candleSeries.value.candles.at(-1)?.close
+    return price === undefined ? null : (chartToPixel(time, price)?.x ?? null)
   })
 
   /** From the right edge of the plot; null where the plot doesn't reach. */

@@ -1,5 +1,5 @@
-import { computed, readonly, shallowRef } from 'vue'
-import type { Candles } from '@/core/types/candles'
+import { computed, shallowReadonly, shallowRef } from 'vue'
+import type { CandleData, Candles } from '@/core/types/candles'
 import { candleIndexAt, playbackSpan, type PlaybackPeriod } from '../utils/playbackSpan'
 
 /**
@@ -10,10 +10,11 @@ export function usePlaybackData() {
   const fullHistoricalData = shallowRef<Candles>([])
   const firstIndex = shallowRef(0)
   const position = shallowRef(0)
+  /** Grows in place while one candle follows the other, however many there are already. */
+  const displayedCandles = shallowRef<CandleData[]>([])
 
   const lastIndex = computed(() => fullHistoricalData.value.length - 1)
   const isReplaying = computed(() => position.value < lastIndex.value)
-  const displayedCandles = computed(() => fullHistoricalData.value.slice(0, position.value + 1))
   const dateOf = (index: number) => {
     const candle = fullHistoricalData.value[index]
     return candle ? new Date(candle.time * 1000) : new Date()
@@ -22,14 +23,19 @@ export function usePlaybackData() {
   /** Takes the candles up to the end of the period, and stands there. */
   function processHistoricalDataForPlayback(candles: Candles, period: PlaybackPeriod | null): void {
     const { first, last } = playbackSpan(candles, period)
-    fullHistoricalData.value = candles.slice(0, last + 1)
+    displayedCandles.value = candles.slice(0, last + 1)
+    fullHistoricalData.value = displayedCandles.value
     firstIndex.value = first
     position.value = Math.max(0, last)
   }
 
   function moveTo(index: number): void {
-    const { value: last } = lastIndex
-    if (last >= 0) position.value = Math.min(last, Math.max(firstIndex.value, index))
+    const next = Math.min(lastIndex.value, Math.max(firstIndex.value, index))
+    if (next < 0 || next === position.value) return
+    const { value: all } = fullHistoricalData
+    if (next === displayedCandles.value.length) displayedCandles.value.push(all[next]!)
+    else displayedCandles.value = all.slice(0, next + 1)
+    position.value = next
   }
 
   /** Moves to the candle at or before a time. */
@@ -39,8 +45,8 @@ export function usePlaybackData() {
   }
 
   return {
-    fullHistoricalData: readonly(fullHistoricalData),
-    displayedCandles,
+    fullHistoricalData: shallowReadonly(fullHistoricalData),
+    displayedCandles: shallowReadonly(displayedCandles),
     isReplaying,
     playbackCurrentDate: computed(() => dateOf(position.value)),
     firstDate: computed(() => dateOf(firstIndex.value)),

@@ -1,6 +1,7 @@
 import type { Candles } from '@/core/types/candles'
 import { toChartTime } from '@/core/utils/chartTime'
 import type { BacktestTrade } from './backtestTrades'
+import { candleIndexAt } from './playbackSpan'
 
 const LEAST_MARGIN = 1800
 const MARGIN = 0.08
@@ -23,10 +24,8 @@ export function barsOfTrades(
     [Infinity, -Infinity],
   )
   const margin = Math.max(LEAST_MARGIN, Math.floor((newest - oldest) * MARGIN))
-  const barAt = (time: number) =>
-    Math.max(
-      0,
-      candles.findLastIndex((bar) => bar.time <= time),
-    )
-  return { from: barAt(oldest - margin), to: barAt(newest + margin) + 1 }
+  return {
+    from: candleIndexAt(candles, oldest - margin),
+    to: candleIndexAt(candles, newest + margin) + 1,
+  }
 }

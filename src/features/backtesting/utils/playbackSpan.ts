@@ -12,10 +12,14 @@ export interface PlaybackPeriod {
 
 /** The newest candle that a time (UTC seconds) knows of; the first one when it lies before them all. */
 export function candleIndexAt(candles: Candles, time: number): number {
-  return Math.max(
-    0,
-    candles.findLastIndex((candle) => candle.time <= time),
-  )
+  let low = 0
+  let high = candles.length - 1
+  while (low < high) {
+    const middle = (low + high + 1) >> 1
+    if (candles[middle]!.time <= time) low = middle
+    else high = middle - 1
+  }
+  return low
 }
 
 /** Between which candles a period is played: all of them when none, or no period, is known. */

@@ -64,7 +64,7 @@ beforeEach(() => {
       candleSeries,
     })
     plot.onReplaced(() => calls.push('replaced'))
-    plot.onLastMoved(() => calls.push('moved'))
+    plot.onEndChanged((count) => calls.push(`end ${count}`))
   })
 })
 afterEach(() => scope.stop())
@@ -81,16 +81,22 @@ it('draws all once, and then only what changes', async () => {
     series.candles[1] = candle(2, 1.5)
     series.lastCandle = series.candles[1]
   }
-  expect(await callsAfter(tick)).toEqual(['update 2', 'moved'])
+  expect(await callsAfter(tick)).toEqual(['update 2', 'end 1'])
 
   const nextPeriod = () => {
-    series.candles = [...series.candles, candle(3)]
+    series.candles = [candle(1), candle(2, 1.6), candle(3)]
     series.lastCandle = candle(3)
   }
-  expect(await callsAfter(nextPeriod)).toEqual(['update 2', 'update 3', 'replaced'])
+  expect(await callsAfter(nextPeriod)).toEqual(['update 2', 'update 3', 'end 2'])
+
+  const nextOfReplay = () => {
+    series.candles.push(candle(4))
+    series.lastCandle = candle(4)
+  }
+  expect(await callsAfter(nextOfReplay)).toEqual(['update 4', 'end 1'])
 
   const olderCandles = () => (series.candles = [candle(0), ...series.candles])
-  expect(await callsAfter(olderCandles)).toEqual(['set 4', 'replaced'])
+  expect(await callsAfter(olderCandles)).toEqual(['set 5', 'replaced'])
 })
 
 it('replaces every bar when another pair has candles of the same times', async () => {

@@ -1,5 +1,6 @@
 import { createEventHook } from '@vueuse/core'
 import { watch, type Ref } from 'vue'
+import type { CandleData } from '@/core/types/candles'
 import type { CandleSeries } from '@/features/market-data/stores/marketStore'
 import { priceFormatOf } from '../constants/chartLook'
 import { changedCandles } from '../utils/changedCandles'
@@ -24,24 +25,33 @@ export interface CandlePlotOptions {
  */
 export function useCandlePlot({ chart, mainSeries, candleSeries }: CandlePlotOptions) {
   const replaced = createEventHook<CandleSeries>()
-  const lastMoved = createEventHook<CandleSeries>()
-  let drawn: { on: MainSeries; of: CandleSeries; candles: CandleSeries['candles'] } | null = null
+  const endChanged = createEventHook<number>()
+  let drawn: {
+    on: MainSeries
+    of: CandleSeries
+    candles: CandleSeries['candles']
+    last: CandleData | undefined
+  } | null = null
 
   function draw(): void {
     const on = mainSeries.value
     const of = candleSeries.value
     const { candles } = of
-    const former = drawn?.on === on && drawn?.of === of ? drawn.candles : []
-    drawn = on && { on, of, candles }
+    const former = drawn?.on === on && drawn?.of === of ? drawn : null
+    drawn = on && { on, of, candles, last: candles.at(-1) }
     if (!on) return
 
-    const isFirstSight = former.length === 0
+    const isFirstSight = !former?.last
     if (isFirstSight) holdLeftEdge()
-    const changed = changedCandles(former, candles)
-    if (changed) for (const candle of changed) updateCandle(on, candle)
-    else setCandles(on, candles)
-    // In the same task, so that no frame mixes two series.
-    void (changed?.length === 1 ? lastMoved : replaced).trigger(of)
+    const changed = former && changedCandles(former.candles, candles, former.last)
+    // Whoever listens draws in the same task, so that no frame mixes two series.
+    if (!changed) {
+      setCandles(on, candles)
+      void replaced.trigger(of)
+    } else if (changed.length > 0) {
+      for (const candle of changed) updateCandle(on, candle)
+      void endChanged.trigger(changed.length)
+    }
     if (isFirstSight) showWhole(on, of)
   }
 
@@ -71,7 +81,7 @@ export function useCandlePlot({ chart, mainSeries, candleSeries }: CandlePlotOpt
   return {
     /** Another series, more of its history or another kind of bars: draw everything. */
     onReplaced: replaced.on,
-    /** Only the last candle has changed. */
-    onLastMoved: lastMoved.on,
+    /** Only so many candles at the end have changed or are new. */
+    onEndChanged: endChanged.on,
   }
 }

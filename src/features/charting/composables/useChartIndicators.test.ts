@@ -1,5 +1,6 @@
 import { effectScope, nextTick, shallowReactive, shallowRef } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { CandleData } from '@/core/types/candles'
 import type { IndicatorConfig } from '@/core/types/chartLayout'
 import type { CandleSeries } from '@/features/market-data/stores/marketStore'
 import type { Chart } from '../utils/chartKit'
@@ -56,7 +57,7 @@ const chart = shallowRef<Chart | null>(null)
 const candleSeries = shallowRef(market.series)
 const configs = shallowRef<IndicatorConfig[]>([])
 let replaced = () => {}
-let lastMoved = () => {}
+let endChanged = (_count: number) => {}
 let scope = effectScope()
 
 async function callsAfter(change: () => void): Promise<string[]> {
@@ -79,7 +80,7 @@ beforeEach(async () => {
       configs,
       paneSize: shallowRef({ width: 800, height: 400 }),
       onReplaced: (listener) => (replaced = listener),
-      onLastMoved: (listener) => (lastMoved = listener),
+      onEndChanged: (listener) => (endChanged = listener),
     }),
   )
   expect(await callsAfter(replaced)).toEqual(['add right', 'set right 40', 'update right 49'])
@@ -87,7 +88,7 @@ beforeEach(async () => {
 afterEach(() => scope.stop())
 
 it('touches only what a change is about', async () => {
-  expect(await callsAfter(lastMoved)).toEqual(['update right 49'])
+  expect(await callsAfter(() => endChanged(2))).toEqual(['update right 48', 'update right 49'])
 
   const addRsi = () => (configs.value = [ema, rsi])
   expect(await callsAfter(addRsi)).toEqual([
@@ -126,9 +127,19 @@ it('draws everything again on a new chart', async () => {
 })
 
 it('draws over the candles on show, which a replay ends earlier than the market', async () => {
+  const candles = createCandleSeries('EUR_USD', 20).candles as CandleData[]
   const replay = () => {
-    candleSeries.value = createCandleSeries('EUR_USD', 20)
+    candleSeries.value = { ...market.series, candles }
     replaced()
   }
   expect(await callsAfter(replay)).toEqual(['set right 10', 'update right 19'])
+
+  const playNext = () => {
+    candles.push(candleAt(20))
+    endChanged(1)
+  }
+  expect(await callsAfter(playNext)).toEqual(['update right 20'])
+  const putOnAgain = () => (configs.value = [])
+  await callsAfter(putOnAgain)
+  expect(await callsAfter(() => (configs.value = [ema]))).toContain('set right 11')
 })

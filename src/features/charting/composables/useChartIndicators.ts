@@ -11,7 +11,7 @@ import type { ChartSurface } from './useChartSurface'
 
 export interface ChartIndicatorsOptions extends Pick<
   ChartSurface,
-  'chart' | 'mainSeries' | 'candleSeries' | 'onReplaced' | 'onLastMoved' | 'paneSize'
+  'chart' | 'mainSeries' | 'candleSeries' | 'onReplaced' | 'onEndChanged' | 'paneSize'
 > {
   /** The indicators of the selected pair and timeframe. */
   configs: Readonly<Ref<readonly IndicatorConfig[]>>
@@ -31,20 +31,22 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
     if (!plot.value || !isSameChart(candleSeries.value, market.series)) return
     plot.value.draw(wantedSeries(configs.value, candleSeries.value))
     arrange()
-    moveLast()
+    drawEnd(1)
   }
 
   function arrange(): void {
     if (plot.value) bands.value = plot.value.arrange(options.paneSize.value.height)
   }
 
-  function moveLast(): void {
+  function drawEnd(count: number): void {
     const { candles } = candleSeries.value
-    plot.value?.moveLast(configs.value.flatMap((config) => newestIndicatorLines(config, candles)))
+    plot.value?.drawEnd(
+      configs.value.flatMap((config) => newestIndicatorLines(config, candles, count)),
+    )
   }
 
   options.onReplaced(drawAll)
-  options.onLastMoved(moveLast)
+  options.onEndChanged(drawEnd)
   watch(configs, drawAll)
   watch(() => options.paneSize.value.height, arrange)
 

@@ -13,8 +13,8 @@ export interface ChartSurface {
   readonly showCandles: (series: CandleSeries | null) => void
   /** Another series, more of its history or another kind of bars: draw everything. */
   readonly onReplaced: (listener: () => void) => unknown
-  /** Only the last candle has changed. */
-  readonly onLastMoved: (listener: () => void) => unknown
+  /** Only so many candles at the end have changed or are new. */
+  readonly onEndChanged: (listener: (count: number) => void) => unknown
   /** Rises in each frame in which times or prices change places: by a move, a zoom, another scale or size. */
   readonly chartScrollTrigger: Readonly<Ref<number>>
   /** Of the plot without its axes. */

@@ -81,9 +81,9 @@ export function setCandles(series: MainSeries, candles: Candles): void {
   series.setData(candles.map((candle) => toBar(series, candle)))
 }
 
-/** Changes the last bar, or adds one after it. */
+/** Changes the last bar, or adds one after it. The kit writes into the object that it gets here. */
 export function updateCandle(series: MainSeries, candle: CandleData): void {
-  series.update(toBar(series, candle))
+  series.update({ ...toBar(series, candle) })
 }
 
 function toBar(series: MainSeries, candle: CandleData): KitBar {

@@ -6,7 +6,9 @@ import {
   indicatorLines,
   newestIndicatorLines,
 } from './indicatorCatalogue'
+import type { CandleData } from '@/core/types/candles'
 import {
+  type IndicatorPoint,
   calculateBollinger,
   calculateEMA,
   calculateMACD,
@@ -86,24 +88,35 @@ it('draws nothing for parameters or indicators that make no sense', () => {
   expect(drawn('ichimoku_9_26', [9, 26])).toEqual([])
 })
 
-it('finds the newest values without going through the whole list', () => {
-  const history = Array.from({ length: 5000 }, (_, i) => {
+it('goes on with every line as if it were calculated at once, from the newest candles alone', () => {
+  const history = Array.from({ length: 800 }, (_, i) => {
     const close = 1.1 + Math.sin(i / 50) / 50 + Math.cos(i * i) / 1000
     return { time: 60 * i, open: close, high: close + 0.001, low: close - 0.001, close, volume: i }
   })
+  const untouched = new Array<CandleData>(4000)
   const configs = availableIndicators.flatMap(({ items }) =>
     items.map((item) => createIndicatorConfig(item, item.requiresPeriod ? [50] : undefined)),
   )
   for (const config of configs) {
-    const whole = indicatorLines(config, history)
-    const newest = newestIndicatorLines(config, history)
-    for (const [i, { key, points }] of whole.entries()) {
-      const { time, value } = points.at(-1)!
-      expect(newest[i]!.points.length, key).toBeLessThan(1000)
-      expect(newest[i]!.points.at(-1), key).toEqual({
-        time,
-        value: expect.closeTo(value!, 6) as number,
-      })
+    const continued = history.map((_, i) =>
+      newestIndicatorLines(config, history.slice(0, i + 1), i % 2 ? 2 : 1),
+    )
+    const newest = newestIndicatorLines(config, [...untouched, ...history], 3)
+    for (const [i, { key, points }] of indicatorLines(config, history).entries()) {
+      const values = new Map(
+        continued.flatMap((lines) => lines[i]!.points).map(({ time, value }) => [time, value]),
+      )
+      const whole = points.filter(({ value }) => value !== null)
+      expect(whole.length, key).toBeGreaterThan(700)
+      const near = ({ value }: IndicatorPoint) => expect.closeTo(value!, 6) as number
+      expect(
+        whole.map(({ time }) => values.get(time)),
+        key,
+      ).toEqual(whole.map(near))
+      expect(
+        newest[i]!.points.map(({ value }) => value),
+        key,
+      ).toEqual(points.slice(-3).map(near))
     }
   }
 })

@@ -71,12 +71,17 @@ export function indicatorLines(config: IndicatorConfig, candles: Candles): Indic
   }))
 }
 
-/** The same lines over just the candles that their newest values need. */
-export function newestIndicatorLines(config: IndicatorConfig, candles: Candles): IndicatorLine[] {
+/** The newest values of the same lines, at `count` candles, from just the candles that they need. */
+export function newestIndicatorLines(
+  config: IndicatorConfig,
+  candles: Candles,
+  count: number,
+): IndicatorLine[] {
   const definition = findIndicator(config)
   if (!definition) return []
   const reach = Math.ceil(definition.reach(...paramsOf(config, definition)))
-  return indicatorLines(config, candles.slice(-reach))
+  const lines = indicatorLines(config, candles.slice(1 - reach - count))
+  return lines.map((line) => ({ ...line, points: line.points.slice(-count) }))
 }
 
 function paramsOf({ params }: IndicatorConfig, { defaultParams }: IndicatorDefinition) {

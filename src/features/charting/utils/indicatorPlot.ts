@@ -111,15 +111,15 @@ export function createIndicatorPlot(chart: Chart, mainSeries: () => MainSeries |
     return bands.size < 2 || y <= top + height
   }
 
-  /** Moves the last point of each series to the newest one of its line. */
-  function moveLast(lines: readonly IndicatorLine[]): void {
-    for (const { key, points } of lines) {
-      const [newest] = toData(points.slice(-1))
-      if (newest) drawn.get(key)?.series.update(newest)
+  /** Moves the last point of each series, or goes on after it. */
+  function drawEnd(newest: readonly IndicatorLine[]): void {
+    for (const { key, points } of newest) {
+      const series = drawn.get(key)?.series
+      for (const point of toData(points)) series?.update(point)
     }
   }
 
-  return { draw, arrange, moveLast }
+  return { draw, arrange, drawEnd }
 }
 
 function toData(points: readonly IndicatorPoint[]): LineData[] {

@@ -24,6 +24,14 @@ it('lets the day begin when it does for the user', () => {
   const heaviest = Math.max(...points.slice(1).map(({ timeWeight }) => timeWeight))
   const days = points.flatMap(({ timeWeight }, i) => (i && timeWeight === heaviest ? [i] : []))
   expect(days).toEqual([15, 39])
+
+  const scale = new LocalTimeScale()
+  const grown = points.slice(0, 10).map((point) => ({ ...point }))
+  for (const point of points.slice(10)) {
+    grown.push({ ...point, timeWeight: 0 as never })
+    scale.fillWeightsForPoints(grown, grown.length - 1)
+  }
+  expect(grown).toEqual(points)
 })
 
 it.each([

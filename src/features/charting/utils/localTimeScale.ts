@@ -15,10 +15,14 @@ export class LocalTimeScale extends UtcTimeScale {
   override fillWeightsForPoints(
     ...[points, start]: Parameters<UtcTimeScale['fillWeightsForPoints']>
   ) {
-    this.hasDaysOnly = points.every(({ time }) => this.secondsOf(time) % DAY === 0)
-    const local = points.map((point) => ({ ...point, time: this.toLocal(point.time) }))
-    super.fillWeightsForPoints(local, start)
-    points.forEach((point, i) => (point.timeWeight = local[i]!.timeWeight))
+    // The weight of a time depends on the one before it.
+    const former = Math.max(0, start - 1)
+    const changed = points.slice(former)
+    const areDays = changed.every(({ time }) => this.secondsOf(time) % DAY === 0)
+    this.hasDaysOnly = areDays && (start === 0 || this.hasDaysOnly)
+    const local = changed.map((point) => ({ ...point, time: this.toLocal(point.time) }))
+    super.fillWeightsForPoints(local, start - former)
+    changed.forEach((point, i) => (point.timeWeight = local[i]!.timeWeight))
   }
 
   override formatHorzItem(time: Moment): string {

@@ -33,7 +33,7 @@ export function createSeriesPlanner() {
   let linesOver: IndicatorBase['candles'] | undefined
 
   function linesOf(config: IndicatorConfig, candles: IndicatorBase['candles']): IndicatorLine[] {
-    const key = JSON.stringify([config.id, config.params])
+    const key = JSON.stringify([config.id, config.params, candles.length])
     const found = lines.get(key) ?? indicatorLines(config, candles)
     lines.set(key, found)
     return found

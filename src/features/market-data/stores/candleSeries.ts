@@ -10,8 +10,9 @@ export interface CandleSeries {
   readonly instrument: InstrumentCode
   readonly timeframe: TimeframeCode
   /**
-   * Oldest first. A load replaces the list; a live price only exchanges its last entry, which
-   * `lastCandle` announces. So watch `candles` to draw everything and `lastCandle` to update it.
+   * Oldest first. A load replaces the list; a live price only exchanges its last entry, and a replay
+   * adds one after it, which `lastCandle` announces. So watch `candles` to draw everything and
+   * `lastCandle` to update it.
    */
   readonly candles: Candles
   readonly lastCandle: CandleData | null
