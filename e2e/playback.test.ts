@@ -6,6 +6,7 @@ test.use({ hasTouch: true })
 
 test('a day is replayed and scrubbed unseen by live prices, which are back after it', async ({
   page,
+  gateway,
   signUp,
 }) => {
   await signUp()
@@ -15,6 +16,11 @@ test('a day is replayed and scrubbed unseen by live prices, which are back after
 
   const newestBar = async () =>
     Math.max(...Object.keys((await readChart(page))!.closes).map(Number))
+  const room = async () => (await readChart(page))!.room
+  await expect.poll(room).toBe(36)
+  await page.getByRole('button', { name: 'Previous Bar' }).click()
+  await expect.poll(room).toBeLessThan(36)
+  const view = await room()
   const today = await newestBar()
   const day = new Date((today - 30 * 86_400) * 1000).toISOString().slice(0, 10)
   const midnight = Date.parse(day) / 1000
@@ -54,7 +60,22 @@ test('a day is replayed and scrubbed unseen by live prices, which are back after
 
   await page.getByRole('button', { name: 'Back to live' }).click()
   await expect.poll(newestBar).toBeGreaterThanOrEqual(today)
+  expect(await room()).toBe(view)
+
+  await page.getByRole('button', { name: 'Rewind' }).click()
+  await expect.poll(newestBar).toBeLessThan(today)
+  await page.getByRole('button', { name: 'Play/Pause' }).click()
+  await expect.poll(newestBar).toBeGreaterThanOrEqual(today)
   const { lastClose } = (await readChart(page))!
   await expect.poll(async () => (await readChart(page))!.lastClose).not.toBe(lastClose)
   await expect(quote).not.toContainText('N/A')
+
+  gateway.faults.add({ path: '/api/v1/backtest', delayMs: 1500 })
+  await page.getByRole('button', { name: 'Run', exact: true }).click()
+  await page.getByRole('button', { name: 'Skip to Start' }).click()
+  await expect.poll(newestBar).toBeLessThan(today)
+  await expect(page.getByRole('region', { name: 'Backtest Results' })).toBeVisible()
+  // The trades are in sight, with less room beside them than the newest candle gets.
+  await expect.poll(room).toBeLessThan(5)
+  expect(await newestBar()).toBeGreaterThanOrEqual(today)
 })

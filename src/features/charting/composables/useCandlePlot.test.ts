@@ -62,6 +62,7 @@ beforeEach(() => {
       chart: shallowRef({ timeScale: () => timeScale } as unknown as Chart),
       mainSeries,
       candleSeries,
+      isReplay: shallowRef(false),
     })
     plot.onReplaced(() => calls.push('replaced'))
     plot.onEndChanged((count) => calls.push(`end ${count}`))

@@ -7,7 +7,9 @@ import { changedCandles } from '../utils/changedCandles'
 import {
   setCandles,
   showNewestBar,
+  showView,
   updateCandle,
+  viewOf,
   type Chart,
   type MainSeries,
 } from '../utils/chartKit'
@@ -17,26 +19,36 @@ export interface CandlePlotOptions {
   mainSeries: Readonly<Ref<MainSeries | null>>
   /** The candles to draw. */
   candleSeries: Readonly<Ref<CandleSeries>>
+  /** They stand there for a while, instead of those that come back after them. */
+  isReplay: Readonly<Ref<boolean>>
+}
+
+interface Drawn {
+  on: MainSeries
+  of: CandleSeries
+  candles: CandleSeries['candles']
+  /** The newest candle as it was drawn. */
+  last: CandleData | undefined
 }
 
 /**
  * Keeps the main series showing the candles as they are now. What else is drawn from candles
  * listens to the same two events, and so changes in the same task as they do.
  */
-export function useCandlePlot({ chart, mainSeries, candleSeries }: CandlePlotOptions) {
+export function useCandlePlot(options: CandlePlotOptions) {
+  const { chart, mainSeries, candleSeries, isReplay } = options
   const replaced = createEventHook<CandleSeries>()
   const endChanged = createEventHook<number>()
-  let drawn: {
-    on: MainSeries
-    of: CandleSeries
-    candles: CandleSeries['candles']
-    last: CandleData | undefined
-  } | null = null
+  let drawn: Drawn | null = null
+  let beforeReplay: (Drawn & { view: ReturnType<typeof viewOf> }) | null = null
 
   function draw(): void {
     const on = mainSeries.value
     const of = candleSeries.value
     const { candles } = of
+    if (isReplay.value && !beforeReplay && drawn && chart.value) {
+      beforeReplay = { ...drawn, view: viewOf(chart.value, drawn.on) }
+    }
     const former = drawn?.on === on && drawn?.of === of ? drawn : null
     drawn = on && { on, of, candles, last: candles.at(-1) }
     if (!on) return
@@ -53,6 +65,10 @@ export function useCandlePlot({ chart, mainSeries, candleSeries }: CandlePlotOpt
       void endChanged.trigger(changed.length)
     }
     if (isFirstSight) showWhole(on, of)
+    if (!isReplay.value) {
+      if (beforeReplay?.of === of) showAgain(on, of, beforeReplay)
+      beforeReplay = null
+    }
   }
 
   function showWhole(on: MainSeries, { instrument }: CandleSeries): void {
@@ -61,6 +77,17 @@ export function useCandlePlot({ chart, mainSeries, candleSeries }: CandlePlotOpt
     // A scale that the user has stretched for one pair would hide another.
     if (!on.priceScale().options().autoScale) on.priceScale().setAutoScale(true)
     if (chart.value) showNewestBar(chart.value)
+  }
+
+  function showAgain(
+    on: MainSeries,
+    { candles }: CandleSeries,
+    { view, last }: NonNullable<typeof beforeReplay>,
+  ): void {
+    const newer = candles.length - 1 - candles.findLastIndex(({ time }) => time === last?.time)
+    // Who looks at the past goes on doing so.
+    const position = view.position < 0 ? view.position - newer : view.position
+    if (chart.value) showView(chart.value, on, { ...view, position })
   }
 
   /** The view ends at the oldest candle, unless older ones are on their way. */

@@ -132,6 +132,29 @@ export function showNewestBar(chart: Chart): void {
   timeScale.scrollToPosition(room / barSpacing, false)
 }
 
+/** What the user has moved and zoomed to. */
+export function viewOf(chart: Chart, series: MainSeries) {
+  const prices = series.priceScale()
+  return {
+    barSpacing: chart.timeScale().options().barSpacing,
+    /** In bars from the newest one. */
+    position: chart.timeScale().scrollPosition(),
+    /** Null where the scale follows the candles. */
+    prices: prices.options().autoScale ? null : prices.getVisibleRange(),
+  }
+}
+
+export function showView(
+  chart: Chart,
+  series: MainSeries,
+  { barSpacing, position, prices }: ReturnType<typeof viewOf>,
+): void {
+  chart.timeScale().applyOptions({ barSpacing })
+  chart.timeScale().scrollToPosition(position, false)
+  if (prices) series.priceScale().setVisibleRange(prices)
+  else series.priceScale().setAutoScale(true)
+}
+
 /**
  * Calls back in every frame in which times or prices change places, before it is painted. The kit
  * itself tells nothing of its price scales.
