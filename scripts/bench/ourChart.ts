@@ -108,7 +108,7 @@ export async function createOurChart(stage: HTMLElement): Promise<Contestant> {
       press('Skip to Start')
       press('Play/Pause')
       // Nobody waits here for the time between two candles.
-      const { setInterval } = window
+      const setInterval = window.setInterval.bind(window)
       Object.assign(window, { setInterval: (step: () => void) => void (playNext = step) })
       await nextTick()
       Object.assign(window, { setInterval })

@@ -93,7 +93,8 @@ export function useBacktestChat(onResults: () => void) {
       chat.value.addMessage('ai', announceResults(results, plotted.length))
       onResults()
     },
-    { immediate: true },
+    // A replay ends with the result, which brings all candles back first.
+    { immediate: true, flush: 'post' },
   )
   watch(
     backtestFailure,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { BacktestTrade } from './backtestTrades'
-import { tradeMarkers } from './tradeMarkers'
+import { tradeMarkers, tradesInSight } from './tradeMarkers'
 
 const HOUR = 3600
 const candles = Array.from({ length: 200 }, (_, hour) => ({
@@ -15,7 +15,8 @@ const trade = (entry: number, exit: number, more: Partial<BacktestTrade> = {}): 
   ...{ entry_time: at(entry), exit_time: at(exit) },
   ...more,
 })
-const mark = (trades: BacktestTrade[], shown = candles) => tradeMarkers(trades, shown, HOUR)
+const mark = (trades: BacktestTrade[], shown = candles) =>
+  tradeMarkers(tradesInSight(trades, shown, HOUR))
 
 it('marks a trade on the bars in which it began and ended', () => {
   const [entry, exit] = mark([trade(3.5, 7.9)])

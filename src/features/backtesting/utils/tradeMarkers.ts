@@ -30,7 +30,6 @@ export function tradesInSight(trades: readonly BacktestTrade[], candles: Candles
   }
 
   const found = []
-  // From the newest on, since a replay asks again with each of its bars.
   for (let i = trades.length - 1; i >= 0 && found.length < MOST_TRADES; i--) {
     const trade = trades[i]!
     const [entry, exit] = [barOf(trade.entry_time), barOf(trade.exit_time)]
@@ -39,8 +38,8 @@ export function tradesInSight(trades: readonly BacktestTrade[], candles: Candles
   return found.reverse()
 }
 
-export function tradeMarkers(...chart: Parameters<typeof tradesInSight>): BarMarker[] {
-  return tradesInSight(...chart)
+export function tradeMarkers(shown: ReturnType<typeof tradesInSight>): BarMarker[] {
+  return shown
     .flatMap(({ trade, entry, exit }) => {
       const { id, type } = trade
       const markers: BarMarker[] = []
