@@ -24,6 +24,8 @@ interface MonitorContext {
   /** Resolves once the registry's strategies have been asked for; nothing when they are there. */
   whenStarted: () => Promise<void> | undefined
   fetchSignals: () => Promise<void>
+  /** Selects the models that the chosen pair and timeframe stand for. */
+  followChips: () => void
   onStop: () => void
 }
 
@@ -109,6 +111,8 @@ export function createSignalingMonitor(context: MonitorContext) {
         known.size > 0 && state.registryIds?.includes(id) && !known.has(id)
       const remaining = state.strategyIds.filter((id) => !isGone(id))
       if (remaining.length > 0) selectedStrategies.value = remaining
+      // By now the user may look at another pair, for which these models have nothing to say.
+      if (filters.symbol !== 'ALL' || filters.timeframe !== 'ALL') context.followChips()
     }
     run()
   }

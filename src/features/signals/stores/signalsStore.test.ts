@@ -217,9 +217,12 @@ it('remembers the monitor for each user and account, and runs it for nobody else
   useAccountManagementStore().selectedAccount = 'oanda_1'
   await vi.advanceTimersByTimeAsync(0)
   expect(store.isSignalingMonitorActive).toBe(false)
+  store.filters.symbol = 'GBP_USD'
   useAccountManagementStore().selectedAccount = 'demo'
   await vi.advanceTimersByTimeAsync(0)
   expect(store.isSignalingMonitorActive).toBe(true)
+  expect(store.selectedStrategies).toContain('ml_driver_h1_gbp_usd_ensemble')
+  expect(store.selectedStrategies).not.toContain(MODEL)
   store.stopSignalingMonitor()
   expect(localStorage.getItem(key)).toBeNull()
 })

@@ -64,6 +64,7 @@ export const useSignalsStore = defineStore('signals', () => {
     error,
     whenStarted: () => (refresh.isInitialized.value ? undefined : refresh.initialize()),
     fetchSignals: () => feeds.fetchSignalsForDisplay(),
+    followChips: syncSelectedStrategiesFromFilters,
     onStop: () => (feeds.backendRealtimeCount.value = 0),
   })
   const refresh = createSignalRefresh({
