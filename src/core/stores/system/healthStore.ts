@@ -1,3 +1,4 @@
+import { useEventListener } from '@vueuse/core'
 import { defineStore } from 'pinia'
 import { computed, shallowRef, type ShallowRef } from 'vue'
 import { dashboardService } from '@/core/services/api/dashboard'
@@ -70,6 +71,11 @@ export const useHealthStore = defineStore('health', () => {
       void checkAllHealth()
       return Promise.resolve()
     },
+  })
+
+  // The browser notices at once when the network goes or comes back.
+  useEventListener(window, ['offline', 'online'], () => {
+    if (monitoring.isActive) void checkAllHealth()
   })
 
   async function checkBackendHealth(): Promise<void> {
