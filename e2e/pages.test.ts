@@ -68,3 +68,14 @@ test('a page opens at its top, and going back finds the former place', async ({ 
   await page.goBack()
   await expect(logs).toBeInViewport()
 })
+
+test('the focus is back where it was, however a dialog was closed', async ({ page, signUp }) => {
+  await signUp()
+  await page.goto('/profile')
+  const save = page.getByRole('button', { name: 'Save Changes' })
+  for (const answer of ['OK', 'Close']) {
+    await save.press('Enter')
+    await page.getByRole('alertdialog').getByRole('button', { name: answer }).click()
+    await expect(save).toBeFocused()
+  }
+})
