@@ -3,7 +3,7 @@ import { answerInGeneral } from '../assistant/answerInGeneral'
 import { createUserBroker } from '../broker/userBroker'
 import { chatBody, type ChatBody } from '../chatRequest'
 import type { Area } from '../context'
-import { fieldsIn } from '../strategyChat/fields'
+import { fieldsIn } from '../fields'
 
 const ANSWERING_MS = 900
 

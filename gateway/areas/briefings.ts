@@ -4,10 +4,10 @@ import { writeBriefing } from '../briefings/writeBriefing'
 import { chatBody, type ChatBody } from '../chatRequest'
 import type { Area } from '../context'
 import { GatewayError } from '../errors'
+import { fieldsIn } from '../fields'
 import { DAY_MS } from '../market/currencies'
 import { TIMEFRAME_MINUTES, type Timeframe } from '../market/createMarket'
 import { findInstrument } from '../market/instruments'
-import { fieldsIn } from '../strategyChat/fields'
 import { userData } from '../users'
 
 const WRITING_MS = 2500

@@ -1,7 +1,7 @@
 import type { Area } from '../context'
 import { GatewayError } from '../errors'
+import { textIn, type Fields } from '../fields'
 import { createOptimizer, jobsOf, type Job } from '../optimizer/jobs'
-import { textIn, type Fields } from '../strategyChat/fields'
 import type { User } from '../users'
 
 const directiveBody = {

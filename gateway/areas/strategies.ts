@@ -1,11 +1,12 @@
 import { validateLogicLocally } from '../../src/core/utils/conditionLanguage/validateLogicLocally'
 import type { Area } from '../context'
 import { GatewayError, invalidFields } from '../errors'
+import { listIn } from '../fields'
 import { REGISTRY } from '../strategies/registry'
 import {
   addStrategy,
-  fieldsIn,
   strategiesOf,
+  strategyFieldsIn,
   type StrategyFields,
   type UserStrategy,
 } from '../strategies/userStrategies'
@@ -56,7 +57,7 @@ export const strategies: Area = (app, { now, requireUser, userSockets }) => {
     { schema: { body: strategyBody } },
     (request, reply) => {
       const user = requireUser(request)
-      const fields = fieldsIn(request.body) as StrategyFields
+      const fields = strategyFieldsIn(request.body) as StrategyFields
       checkFields(fields)
       void reply.code(201)
       return answer(saved(user, addStrategy(strategiesOf(user), user, fields, now())))
@@ -70,7 +71,7 @@ export const strategies: Area = (app, { now, requireUser, userSockets }) => {
     (request) => {
       const user = requireUser(request)
       const strategy = findStrategy(user, request.params.id)
-      const fields = { ...strategy, ...fieldsIn(request.body) }
+      const fields = { ...strategy, ...strategyFieldsIn(request.body) }
       checkFields(fields)
       return answer(change(user, strategy, fields))
     },
@@ -132,6 +133,5 @@ function checkFields({ name, parameters }: StrategyFields): void {
 }
 
 function rulesIn(parameters: Body | undefined, kind: 'entry' | 'exit'): { logic?: string }[] {
-  const rules = parameters?.[`${kind}_conditions`]
-  return Array.isArray(rules) ? (rules as { logic?: string }[]) : []
+  return listIn(parameters?.[`${kind}_conditions`]) as { logic?: string }[]
 }

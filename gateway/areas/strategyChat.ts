@@ -1,9 +1,9 @@
 import { chatBody, type ChatBody } from '../chatRequest'
 import type { Area } from '../context'
+import { fieldsIn, type Fields } from '../fields'
 import { answerOnBacktest } from '../strategyChat/backtestAnswers'
 import { answerInEditor } from '../strategyChat/editorAnswers'
 import { reviewBacktest } from '../strategyChat/reviewAnswers'
-import { fieldsIn, type Fields } from '../strategyChat/fields'
 
 /** The assistant on strategies: it answers from what the request says is on the user's screen. */
 const answers: Record<string, (question: string, context: Fields) => string> = {

@@ -2,10 +2,10 @@ import type { Account } from '../broker/account'
 import { performanceOf, positionOf } from '../broker/reports'
 import type { createUserBroker } from '../broker/userBroker'
 import { chartStructure } from '../briefings/chartStructure'
+import { textIn, type Fields } from '../fields'
 import type { Market, Timeframe } from '../market/createMarket'
 import { TIMEFRAME_MINUTES } from '../market/createMarket'
 import { findInstrument, INSTRUMENTS, type Instrument } from '../market/instruments'
-import { textIn, type Fields } from '../strategyChat/fields'
 
 export interface Desk {
   market: Market

@@ -1,4 +1,4 @@
-import type { BacktestTrade } from './runBacktest'
+import type { BacktestTrade } from './backtestTrade'
 import type { TradePlan } from './tradePlan'
 
 const DAY_MS = 86_400_000
@@ -10,9 +10,9 @@ const spreadOf = (values: readonly number[]) => {
   const middle = mean(values)
   return Math.sqrt(mean(values.map((value) => (value - middle) ** 2)))
 }
+const rounded = (value: number, decimals = 2) => Number(value.toFixed(decimals))
 /** There is no such figure when nothing stands below the line. */
 const ratio = (value: number, by: number) => (by ? rounded(value / by, 4) : null)
-const rounded = (value: number, decimals = 2) => Number(value.toFixed(decimals))
 
 export type BacktestFigures = ReturnType<typeof backtestFigures>
 

@@ -1,6 +1,6 @@
 import type { WebSocket } from '@fastify/websocket'
 import { GatewayError } from '../errors'
-import { fieldsIn, textIn, type Fields } from '../strategyChat/fields'
+import { fieldsIn, textIn, type Fields } from '../fields'
 import type { BacktestBody } from './planFromRequest'
 
 /** Long enough for a job to be followed and cancelled. */

@@ -1,7 +1,7 @@
 import { GatewayError, invalidFields } from '../errors'
+import { fieldsIn, listIn, type Fields } from '../fields'
 import { TIMEFRAME_MINUTES, type Timeframe } from '../market/createMarket'
 import { findInstrument } from '../market/instruments'
-import { fieldsIn, listIn, textIn, type Fields } from '../strategyChat/fields'
 import type { Indicator } from './indicatorSeries'
 import type { Distance, Rule, TradePlan } from './tradePlan'
 
@@ -23,17 +23,8 @@ export interface BacktestBody {
 /** Reads a request as a plan; the rules that it leaves out come from the `stored` parameters. */
 export function planFromRequest(body: BacktestBody, stored: Fields, now: number): TradePlan {
   const { instrument, timeframe, initial_capital: capital } = body
-  const sent = fieldsIn(body.parameters)
-  const { indicators, entry_conditions, exit_conditions, combo_logic, min_agree } = {
-    ...stored,
-    ...fieldsIn(fieldsIn(sent.strategy_data).parameters),
-  }
-  const rules = { indicators, entry_conditions, exit_conditions, combo_logic, min_agree }
-  const run: Fields = { ...rules, ...sent }
-  const risk = {
-    ...fieldsIn(run.risk_management),
-    ...fieldsIn(body.risk_management),
-  }
+  const run = withRules(fieldsIn(body.parameters), stored)
+  const risk = { ...fieldsIn(run.risk_management), ...fieldsIn(body.risk_management) }
   if (!findInstrument(instrument)) throw invalidFields({ instrument: 'Unknown instrument' })
   if (!(timeframe in TIMEFRAME_MINUTES)) throw invalidFields({ timeframe: 'Unknown timeframe' })
   const barMs = TIMEFRAME_MINUTES[timeframe as Timeframe] * 60_000
@@ -61,14 +52,18 @@ export function planFromRequest(body: BacktestBody, stored: Fields, now: number)
     exitRules: run.exit_strategy === 'stop_target' ? [] : (listIn(run.exit_conditions) as Rule[]),
     agreement: agreementIn(run),
     ...stopsIn(run, risk),
-    size: {
-      model: modelIn(run.risk_model),
-      value: amount(run.position_size, 1),
-    },
+    size: { model: modelIn(run.risk_model), value: amount(run.position_size, 1) },
     hasSpread: run.use_spread !== false,
     commission: amount(run.commission, 0.001),
     margin: amount(run.margin, 0.1) || 0.1,
   }
+}
+
+/** Rules that were not sent by themselves are those of the strategy that was sent, or the stored. */
+function withRules(sent: Fields, stored: Fields): Fields {
+  const strategy = { ...stored, ...fieldsIn(fieldsIn(sent.strategy_data).parameters) }
+  const { indicators, entry_conditions, exit_conditions, combo_logic, min_agree } = strategy
+  return { indicators, entry_conditions, exit_conditions, combo_logic, min_agree, ...sent }
 }
 
 function amount(value: unknown, fallback: number): number {
@@ -85,18 +80,19 @@ function modelIn(value: unknown): TradePlan['size']['model'] {
   return value === 'percent_of_equity' || value === 'risk_per_trade' ? value : 'fixed'
 }
 
+function stopUnitIn(run: Fields, risk: Fields): Distance['unit'] {
+  if (risk.use_atr_stops === true || run.use_atr_stops === true) return 'atr'
+  const hasPips = risk.stop_method === 'fixed_pips' && amount(risk.stop_loss_pips, 0) > 0
+  return hasPips ? 'pips' : 'percent'
+}
+
 function stopsIn(
   run: Fields,
   risk: Fields,
 ): Pick<TradePlan, 'stop' | 'target' | 'trailing' | 'atrPeriod'> {
   const trailing = fieldsIn(run.trailing_stop ?? risk.trailing_stop)
   const isTrailing = trailing.enabled === true
-  const isAtr = isTrailing || risk.use_atr_stops === true || run.use_atr_stops === true
-  const unit: Distance['unit'] = isAtr
-    ? 'atr'
-    : textIn(risk.stop_method) === 'fixed_pips' && amount(risk.stop_loss_pips, 0) > 0
-      ? 'pips'
-      : 'percent'
+  const unit = isTrailing ? 'atr' : stopUnitIn(run, risk)
   const [stop, target] = {
     atr: [
       amount(run.stop_value ?? risk.stop_loss_atr_multiple, 2),

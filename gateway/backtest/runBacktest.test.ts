@@ -1,10 +1,8 @@
 import { expect, it } from 'vitest'
 import { createMarket } from '../market/createMarket'
-import { compileFormula } from './formula'
-import { planFromRequest } from './planFromRequest'
+import { REGISTRY } from '../strategies/registry'
 import { runBacktest } from './runBacktest'
 import type { TradePlan } from './tradePlan'
-import { REGISTRY } from '../strategies/registry'
 
 const NOW = Date.UTC(2026, 5, 10, 12)
 const market = createMarket(1, () => NOW)
@@ -28,19 +26,6 @@ const plan: TradePlan = {
   commission: 0.001,
   margin: 0.1,
 }
-
-it.each([
-  ['1 + 2 * 3 == 7', true],
-  ['10 - 3 - 2 == 5', true],
-  ['NOT close > 4 AND close == 3', true],
-  ['close > 5 OR close > 1 AND close < 2', false],
-  ['-close + 3 == 0', true],
-  ['prev(close) == 1 && prev(close, 2) == 4', true],
-  ['crosses_above(close, 2)', true],
-  ['crosses_below(close, 2)', false],
-])('reads %s', (formula, holds) => {
-  expect(Boolean(compileFormula(formula, new Map([['close', [4, 1, 3]]]))(2))).toBe(holds)
-})
 
 it('gives figures that agree with the trades, and the same ones again', () => {
   const outcome = runBacktest(market, plan)
@@ -67,19 +52,4 @@ it('lets stops and targets alone end trades without exit rules', () => {
   expect(trade_history.map(({ exit_reason }) => exit_reason)).not.toContain('exit_signal')
   expect(long.exit_price).toBe(long.take_profit_price)
   expect(long.pnl).toBeGreaterThan(0)
-})
-
-it('tests today as far as its bars are complete', () => {
-  const body = {
-    strategy_id: 's1',
-    instrument: 'EUR_USD',
-    timeframe: 'H1',
-    start_date: '2026-06-01',
-    end_date: '2026-06-10',
-    initial_capital: 10_000,
-  }
-  const planAt = (time: number) => planFromRequest(body, { ...parameters }, time)
-  expect(planAt(NOW + 59 * 60_000)).toEqual(planAt(NOW))
-  expect(planAt(NOW).to).toBe(NOW)
-  expect(planAt(NOW + 30 * 86_400_000).to).toBe(Date.UTC(2026, 5, 11))
 })

@@ -2,30 +2,11 @@ import { createPrices } from '../broker/prices'
 import { TIMEFRAME_MINUTES, type Candle, type Market } from '../market/createMarket'
 import { findInstrument } from '../market/instruments'
 import { atr } from '../signals/rules'
+import type { BacktestTrade } from './backtestTrade'
+import { backtestFigures, type BacktestFigures } from './figures'
 import { compileFormula } from './formula'
 import { seriesFor } from './indicatorSeries'
-import { backtestFigures, type BacktestFigures } from './figures'
 import type { Distance, Rule, TradePlan } from './tradePlan'
-
-export interface BacktestTrade {
-  id: string
-  direction: 'long' | 'short'
-  units: number
-  /** ISO 8601, as is the exit's. */
-  entry_time: string
-  exit_time: string
-  entry_price: number
-  exit_price: number
-  stop_loss_price: number
-  take_profit_price: number | null
-  bars: number
-  /** In dollars, after costs. */
-  pnl: number
-  commission: number
-  /** What the spread cost, which `pnl` holds already. */
-  slippage: number
-  exit_reason: 'stop_loss' | 'trailing_stop' | 'take_profit' | 'exit_signal' | 'end_of_test'
-}
 
 export interface BacktestOutcome extends BacktestFigures {
   trade_history: BacktestTrade[]
@@ -196,10 +177,11 @@ export function runBacktest(market: Market, plan: TradePlan): BacktestOutcome {
 type Condition = (bar: number) => number
 
 function joined(conditions: Condition[], agreement: TradePlan['agreement']) {
-  const needed = { all: conditions.length, any: 1 }[agreement as 'all'] ?? Number(agreement)
+  const all = conditions.length
+  const wanted = agreement === 'any' ? 1 : agreement
+  const needed = wanted === 'all' ? all : Math.min(wanted, all)
   return (bar: number) =>
-    conditions.length > 0 &&
-    conditions.filter((condition) => condition(bar)).length >= Math.min(needed, conditions.length)
+    all > 0 && conditions.filter((condition) => condition(bar)).length >= needed
 }
 
 function candlesOf(market: Market, { instrument, timeframe, from, to }: TradePlan): Candle[] {

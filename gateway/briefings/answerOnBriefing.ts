@@ -1,4 +1,4 @@
-import { fieldsIn, listIn, numberIn, textIn, type Fields } from '../strategyChat/fields'
+import { fieldsIn, listIn, numberIn, textIn, type Fields } from '../fields'
 
 /** Answers from the briefing and the live prices that the client sends along. */
 export function answerOnBriefing(question: string, context: Fields): string {

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import type { GatewayContext } from '../context'
 import { GatewayError } from '../errors'
+import { fieldsIn, listIn, numberIn, textIn, type Fields } from '../fields'
 import { hash } from '../market/random'
 import { REGISTRY, type RegistryStrategy } from '../strategies/registry'
 import { addStrategy, strategiesOf } from '../strategies/userStrategies'
-import { fieldsIn, listIn, numberIn, textIn, type Fields } from '../strategyChat/fields'
 import { userData, type User } from '../users'
 import { isBetter, testVariant, vary, type TestedPast, type Variant } from './search'
 

@@ -1,8 +1,8 @@
 import { planFromRequest } from '../backtest/planFromRequest'
 import { runBacktest } from '../backtest/runBacktest'
+import { fieldsIn, listIn, type Fields } from '../fields'
 import type { Market } from '../market/createMarket'
 import { randomFrom } from '../market/random'
-import { fieldsIn, listIn, type Fields } from '../strategyChat/fields'
 
 export interface Variant {
   parameters: Fields

@@ -43,7 +43,7 @@ const FIELDS: readonly (keyof StrategyFields)[] = [
 ]
 
 /** The fields among whatever a client sends; a strategy's type has two names. */
-export function fieldsIn(body: Record<string, unknown>): Partial<StrategyFields> {
+export function strategyFieldsIn(body: Record<string, unknown>): Partial<StrategyFields> {
   const named = { ...body, strategy_type: body.strategy_type ?? body.type }
   const known = Object.entries(named).filter(
     ([key, value]) => value !== undefined && FIELDS.includes(key as keyof StrategyFields),

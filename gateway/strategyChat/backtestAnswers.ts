@@ -1,4 +1,4 @@
-import { fieldsIn, listIn, numberIn, textIn, type Fields } from './fields'
+import { fieldsIn, listIn, numberIn, textIn, type Fields } from '../fields'
 
 /** Talks about the test that is drawn on the chart. */
 export function answerOnBacktest(question: string, context: Fields): string {

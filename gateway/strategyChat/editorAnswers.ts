@@ -1,4 +1,4 @@
-import { fieldsIn, listIn, textIn, type Fields } from './fields'
+import { fieldsIn, listIn, textIn, type Fields } from '../fields'
 
 interface Suggestion {
   when: RegExp

@@ -1,4 +1,4 @@
-import { fieldsIn, listIn, numberIn, textIn, type Fields } from './fields'
+import { fieldsIn, listIn, numberIn, textIn, type Fields } from '../fields'
 
 const MIN_TRADES = 30
 
