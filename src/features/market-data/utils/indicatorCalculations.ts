@@ -202,8 +202,19 @@ function closesOf(candles: Candles): number[] {
 function toPoints(candles: Candles, values: readonly number[]): IndicatorPoint[] {
   return candles.map(({ time }, i) => {
     const value = values[i]!
-    return { time, value: Number.isNaN(value) ? null : value }
+    return new Point(time, Number.isNaN(value) ? null : value)
   })
+}
+
+/**
+ * Whole lists of points live long. From then on V8 would put every `{ time, value }` of the same line
+ * of code into old memory, also those of a single price, which slows down whatever is kept there.
+ */
+class Point implements IndicatorPoint {
+  constructor(
+    readonly time: ChartTime,
+    readonly value: number | null,
+  ) {}
 }
 
 /** NaN until the first `period` values are there, and over every window that holds a NaN. */
