@@ -82,7 +82,7 @@ test('a pending order is cancelled once the user agrees', async ({ page, signUp 
   const order = page.getByRole('row', { name: /LIMIT/ })
   await order.getByRole('button', { name: 'Cancel' }).click()
   await page.getByRole('button', { name: 'Keep Order' }).click()
-  await expect(order).toBeVisible()
+  await expect(order.getByRole('button', { name: 'Cancel' })).toBeFocused()
   await order.getByRole('button', { name: 'Cancel' }).click()
   await page.getByRole('button', { name: 'Cancel Order' }).click()
   await expect(page.getByText('No pending orders.')).toBeVisible()
