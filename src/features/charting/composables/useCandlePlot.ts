@@ -90,11 +90,14 @@ export function useCandlePlot(options: CandlePlotOptions) {
     if (chart.value) showView(chart.value, on, { ...view, position })
   }
 
-  /** The view ends at the oldest candle, unless older ones are on their way. */
+  /**
+   * The view ends at the oldest candle, unless older ones are on their way, or a replay has too few
+   * to fill it: they would stand at its left edge, away from where the newest one belongs.
+   */
   function holdLeftEdge(): void {
     const timeScale = chart.value?.timeScale()
     const { isLoading, candles } = candleSeries.value
-    const fixLeftEdge = !isLoading || candles.length === 0
+    const fixLeftEdge = !isReplay.value && (!isLoading || candles.length === 0)
     if (timeScale?.options().fixLeftEdge !== fixLeftEdge) timeScale?.applyOptions({ fixLeftEdge })
   }
 
