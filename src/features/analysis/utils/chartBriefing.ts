@@ -1,6 +1,7 @@
 import { toChartTime } from '@/core/utils/chartTime'
 import { acceptedReply } from '@/core/utils/envelopeData'
 import { toNumber } from '@/core/utils/numbers'
+import { recordIn, recordsIn } from '@/core/utils/records'
 import { isRecord } from '@/core/utils/storage'
 
 export interface KeyLevel {
@@ -58,9 +59,6 @@ export interface ChartBriefing {
 }
 
 type Fields = Record<string, unknown>
-
-const recordIn = (value: unknown): Fields => (isRecord(value) ? value : {})
-const recordsIn = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : [])
 
 function textIn(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''

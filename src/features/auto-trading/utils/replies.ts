@@ -1,21 +1,20 @@
 import { failureDetail, RequestError } from '@/core/utils/requestError'
+import { recordIn } from '@/core/utils/records'
 import { isRecord } from '@/core/utils/storage'
 
 type Fields = Record<string, unknown>
 
-const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {})
-
 /** The gateway wraps some replies once, others twice. */
 export function isConfirmed(reply: unknown): boolean {
-  const { status, data } = fieldsOf(reply)
-  return status === 'success' || fieldsOf(data).status === 'success'
+  const { status, data } = recordIn(reply)
+  return status === 'success' || recordIn(data).status === 'success'
 }
 
-export const dataOf = (reply: unknown): unknown => fieldsOf(reply).data ?? reply
+export const dataOf = (reply: unknown): unknown => recordIn(reply).data ?? reply
 
 /** A record of figures, however deep the gateway has wrapped it. */
 export function figuresOf(reply: unknown): Fields {
-  const data = fieldsOf(fieldsOf(reply).data)
+  const data = recordIn(recordIn(reply).data)
   return isRecord(data.data) ? data.data : data
 }
 
@@ -23,7 +22,7 @@ export function figuresOf(reply: unknown): Fields {
 export function rowsOf(reply: unknown, ...names: string[]): Fields[] | null {
   let layer: unknown = reply
   for (let depth = 0; depth < 3; depth++) {
-    const fields = fieldsOf(layer)
+    const fields = recordIn(layer)
     const rows = [layer, ...names.map((name) => fields[name])].find(Array.isArray)
     if (rows) return (rows as unknown[]).filter(isRecord)
     layer = fields.data
@@ -33,7 +32,7 @@ export function rowsOf(reply: unknown, ...names: string[]): Fields[] | null {
 
 /** A refusal that came with status 200, with the reason that the gateway gave. */
 export function refusalOf(reply: unknown, fallback: string): RequestError {
-  const layers = [fieldsOf(reply), fieldsOf(fieldsOf(reply).data)]
+  const layers = [recordIn(reply), recordIn(recordIn(reply).data)]
   const detail = layers
     .flatMap(({ detail, error, message }) => [detail, error, message])
     .find((text) => typeof text === 'string' && text !== '')

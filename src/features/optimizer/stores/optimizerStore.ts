@@ -22,6 +22,7 @@ import {
   persistHistory,
   persistJob,
 } from '@/features/optimizer/utils/jobStorage'
+import { newJob } from '@/features/optimizer/utils/newJob'
 import type {
   Acceptance,
   OptimizationJob,
@@ -31,7 +32,7 @@ import {
   DEFAULT_MAX_ITERATIONS,
   type OptimizerDirective,
 } from '@/features/optimizer/utils/optimizerDirective'
-import { sanitizeOptimizerError } from '@/features/optimizer/utils/optimizerReply'
+import { hasOutcome, sanitizeOptimizerError } from '@/features/optimizer/utils/optimizerReply'
 
 const POLL_MS = 2500
 const FIRST_POLL_DELAY_MS = 800
@@ -331,38 +332,4 @@ function kickoffFailure(cause: unknown): string {
   if (isStillPossible(cause)) return UNANSWERED
   const fallback = 'Optimization request failed'
   return sanitizeOptimizerError(failureText(cause, fallback), fallback)
-}
-
-/** Some runs are answered at once instead of by a job. */
-const hasOutcome = ({ result, success, status }: OptimizeStrategyReply) =>
-  (result !== undefined || typeof success === 'boolean') && status !== 'running'
-
-function newJob(directive: OptimizerDirective, name: string | undefined): OptimizationJob {
-  const { creation_only: isCreationOnly, constraints, directive_profile: profile } = directive
-  const requested = constraints.max_iterations > 0 ? constraints.max_iterations : null
-  const budget = isCreationOnly ? 0 : (requested ?? DEFAULT_MAX_ITERATIONS)
-  const unnamed = profile === 'create_strategy' ? 'AI Strategy Creation' : 'Strategy'
-  const now = new Date()
-  return {
-    client_job_id: `client_${now.getTime()}`,
-    job_id: null,
-    status: 'running',
-    strategy_id: directive.strategy_id ?? '',
-    strategy_name: name || directive.strategy_id || unnamed,
-    instrument: directive.instrument,
-    timeframe: directive.timeframe,
-    started_at: now.toISOString(),
-    completed_at: null,
-    backgrounded: false,
-    noticeDismissed: false,
-    acknowledged: false,
-    result: null,
-    error: null,
-    persistence: null,
-    response: null,
-    progress_percent: 0,
-    progress_detail: isCreationOnly ? 'Creating strategy…' : `Starting… (0/${budget})`,
-    current_iteration: 0,
-    max_iterations: budget,
-  }
 }

@@ -60,14 +60,11 @@ function trendOf(
   if (COUNTS.test(key)) return 'same'
   const isLowerBetter = BETTER_WHEN_LOWER.test(key)
   // A drawdown counts by its size: some engines write it as a loss.
-  const gain =
-    old !== null && now !== null
-      ? isLowerBetter
-        ? Math.abs(old) - Math.abs(now)
-        : now - old
-      : (change ?? 0) * (isLowerBetter ? -1 : 1)
-  if (gain === 0) return 'same'
-  return gain > 0 ? 'better' : 'worse'
+  const sizeOf = isLowerBetter ? Math.abs : Number
+  const rise = old === null || now === null ? (change ?? 0) : sizeOf(now) - sizeOf(old)
+  if (rise === 0) return 'same'
+  const isGain = isLowerBetter ? rise < 0 : rise > 0
+  return isGain ? 'better' : 'worse'
 }
 
 /** Both figures of a row are written in one way. */
@@ -75,7 +72,7 @@ function formatterFor(key: string, values: (number | null)[], hasPercents: boole
   const size = Math.max(...values.map((value) => Math.abs(value ?? 0)))
   const isPercent = PERCENTS.test(key)
   const isFraction = !isPercent && !hasPercents && FRACTIONS.test(key) && size <= LARGEST_FRACTION
-  const decimals = COUNTS.test(key) || size >= 1000 ? 0 : size >= 10 ? 2 : 3
+  const decimals = COUNTS.test(key) ? 0 : decimalsFor(size)
   return (value: unknown): string => {
     if (value === null || value === undefined || value === '') return '—'
     const number = toNumber(value)
@@ -83,4 +80,9 @@ function formatterFor(key: string, values: (number | null)[], hasPercents: boole
     if (isFraction) return `${(number * 100).toFixed(1)}%`
     return `${number.toFixed(decimals)}${isPercent ? '%' : ''}`
   }
+}
+
+function decimalsFor(size: number): number {
+  if (size >= 1000) return 0
+  return size >= 10 ? 2 : 3
 }

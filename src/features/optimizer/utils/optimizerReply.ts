@@ -19,11 +19,20 @@ export function classifyResponse(reply: OptimizeStrategyReply) {
   }
 }
 
+/** Some runs are answered at once instead of by a job. */
+export const hasOutcome = ({ result, success, status }: OptimizeStrategyReply) =>
+  (result !== undefined || typeof success === 'boolean') && status !== 'running'
+
 /** A failure in words for the user. */
 export function sanitizeOptimizerError(raw: unknown, fallback = FAILED): string {
-  const text = typeof raw === 'string' ? raw.trim() : raw ? JSON.stringify(raw) : ''
+  const text = textOf(raw)
   if (!text) return fallback
   if (/not[\s_-]?found|no longer available/i.test(text)) return NOT_FOUND
   if (!INTERNALS.test(text)) return text
   return /job/i.test(text) && /not/i.test(text) ? NOT_FOUND : fallback
+}
+
+function textOf(raw: unknown): string {
+  if (typeof raw === 'string') return raw.trim()
+  return raw ? JSON.stringify(raw) : ''
 }

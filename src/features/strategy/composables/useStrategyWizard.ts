@@ -1,5 +1,5 @@
 import { useEventListener } from '@vueuse/core'
-import { shallowRef, toRaw, triggerRef, watch } from 'vue'
+import { shallowReactive, shallowRef, toRaw, watch } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { useConfirm } from '@/core/composables/useConfirm'
 import { useNotification } from '@/core/composables/useNotification'
@@ -50,21 +50,19 @@ export function useStrategyWizard(onCreated?: (strategy: StrategyRecord) => void
     if (wouldLoseEntries()) event.preventDefault()
   })
 
-  /** It may change elsewhere while the wizard is open: in another tab, or by an accepted result. */
+  /** Another tab or an accepted result may change the strategy while the wizard is open. */
   watch(
     () => {
       const id = wizard.value?.mode === 'edit' && strategyIdOf(wizard.value.strategy ?? {})
       return id ? store.strategyById(id) : undefined
     },
     (strategy) => {
-      if (!wizard.value || !strategy) return
-      wizard.value.strategy = copyOf(strategy)
-      triggerRef(wizard)
+      if (wizard.value && strategy) wizard.value.strategy = copyOf(strategy)
     },
   )
 
   function open(mode: OpenWizard['mode'], strategy: StrategyRecord | null): void {
-    wizard.value = { mode, strategy: strategy && copyOf(strategy) }
+    wizard.value = shallowReactive({ mode, strategy: strategy && copyOf(strategy) })
     // Names are made unique against the list, by the time the form is filled.
     void loadUserStrategies()
   }

@@ -1,10 +1,9 @@
 import type { StrategyRecord } from '@/core/types/strategies'
 import { toNumber } from '@/core/utils/numbers'
 import { toInstrumentCode, type InstrumentCode } from '@/core/utils/pairs'
-import { isRecord } from '@/core/utils/storage'
 import { calculateDefaultDateRange } from '@/features/metrics/utils/testWindow'
 import { DEFAULT_MAX_ITERATIONS } from '@/features/optimizer/utils/optimizerDirective'
-import { marketOf } from './strategyRecord'
+import { marketOf, riskOf } from './strategyRecord'
 
 /** What a run is made with; emptied number fields hold a text. */
 export interface OptimizationForm {
@@ -56,15 +55,13 @@ export function marketChoices(strategy: StrategyRecord) {
 export function runOf(strategy: StrategyRecord) {
   const { instruments, timeframes } = marketChoices(strategy)
   const { parameters = {} } = strategy
-  const ownRisk = isRecord(strategy.riskManagement) ? strategy.riskManagement : {}
-  const risk = { ...ownRisk, ...parameters.risk_management }
   const timeframe = timeframes[0]!
   return {
     instrument: instruments[0]!,
     timeframe,
     ...windowFor(timeframe, strategy),
     balance: toNumber(parameters.initial_balance) || toNumber(strategy.initial_balance) || 10_000,
-    risk: toNumber(risk.max_risk_per_trade) || toNumber(parameters.risk_per_trade) || 1,
+    risk: toNumber(riskOf(strategy).max_risk_per_trade) || toNumber(parameters.risk_per_trade) || 1,
   }
 }
 

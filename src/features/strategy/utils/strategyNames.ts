@@ -4,7 +4,7 @@ import type {
   StrategyParameters,
   StrategyRecord,
 } from '@/core/types/strategies'
-import { isRecord } from '@/core/utils/storage'
+import { recordsIn } from '@/core/utils/records'
 import { isReadyMade, strategyIdOf, type StrategyId } from './strategyRecord'
 
 /** A strategy-shaped record: the editor's form, what it saves, or a stored strategy. */
@@ -144,10 +144,6 @@ function typed(type: 'entry' | 'exit', rules: unknown): StrategyCondition[] {
 
 function indicatorsOf({ parameters, indicators }: StrategyConfiguration): StrategyIndicator[] {
   return recordsIn(parameters?.indicators ?? indicators) as StrategyIndicator[]
-}
-
-function recordsIn(list: unknown): Record<string, unknown>[] {
-  return Array.isArray(list) ? list.filter(isRecord) : []
 }
 
 const toText = (value: unknown) => (typeof value === 'string' ? value : '')

@@ -1,5 +1,6 @@
 import type { StrategyRecord } from '@/core/types/strategies'
 import { toPairName, type InstrumentCode } from '@/core/utils/pairs'
+import { recordIn } from '@/core/utils/records'
 
 export type StrategyId = string | number
 
@@ -26,6 +27,14 @@ export function isReadyMade(strategy: StrategyRecord): boolean {
   const { isRegistry, isTemplate, strategySource } = strategy
   if (isRegistry || isTemplate || strategySource === 'registry') return true
   return strategyOwner(strategy) === 'system'
+}
+
+/** A strategy's risk settings, wherever its record keeps them. */
+export function riskOf(strategy: StrategyRecord | null | undefined): Record<string, unknown> {
+  return {
+    ...recordIn(strategy?.riskManagement ?? strategy?.risk_management),
+    ...recordIn(strategy?.parameters?.risk_management),
+  }
 }
 
 export interface StrategyMarket {

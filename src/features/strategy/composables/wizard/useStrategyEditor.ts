@@ -20,6 +20,7 @@ import { useIndicatorList } from './useIndicatorList'
 import { usePresets } from './usePresets'
 import { useProblems } from './useProblems'
 import { useRuleTarget } from './useRuleTarget'
+import { useStoredStrategy } from './useStoredStrategy'
 import { useWizardSteps } from './useWizardSteps'
 
 export interface EditorHost {
@@ -35,14 +36,10 @@ export interface EditorHost {
  */
 export function useStrategyEditor(host: EditorHost) {
   const formData = reactive<StrategyEditorForm>(createEmptyForm())
-  const stored = shallowRef<StrategyEditorForm | null>(null)
   const nameAutoRenameNotice = shallowRef('')
-  /** The stored strategy became another one, after the user had begun to change the form. */
-  const isOutdated = shallowRef(false)
-  /** What would be saved of the stored strategy, and of the form as it was filled from it. */
-  let opened = { stored: '', form: '' }
   const activeRiskPreset = shallowRef('')
 
+  const { stored, isOutdated, openStored, followStored } = useStoredStrategy(formData, fill)
   const steps = useWizardSteps(formData, host.mode === 'create', stored)
   const checks = useFormulaChecks(formData)
   const presets = usePresets(formData, checks)
@@ -61,27 +58,9 @@ export function useStrategyEditor(host: EditorHost) {
     formData.parameters.conditions.forEach((rule) => void checks.checkAtGateway(rule))
   }
 
-  const contentOf = (form: StrategyEditorForm) => JSON.stringify(mapFormDataToBackend(form))
-
-  function openStored(strategy: StrategyRecord): void {
-    const form = formFromStrategy(strategy, true)
-    const content = contentOf(form)
-    stored.value = JSON.parse(JSON.stringify(form)) as StrategyEditorForm
-    fill(form)
-    opened = { stored: content, form: contentOf(formData) }
-    isOutdated.value = false
-  }
-
-  /** What the user has entered stays; he is told that it is about an earlier version. */
   function followStoredStrategy(): void {
     const strategy = editedStrategy()
-    if (!strategy) return
-    const content = contentOf(formFromStrategy(strategy, true))
-    if (content === opened.stored) return
-    const current = contentOf(formData)
-    isOutdated.value = current !== content && current !== opened.form
-    if (current === content) opened = { stored: content, form: content }
-    else if (!isOutdated.value) openStored(strategy)
+    if (strategy) followStored(strategy)
   }
 
   async function initializeFormData(): Promise<void> {
@@ -97,7 +76,7 @@ export function useStrategyEditor(host: EditorHost) {
     }
     const draft = await drafts.offerDraft(host.mode, strategy ?? undefined)
     if (!draft) return
-    fill(formFromStrategy(draft, isEdit))
+    fill(formFromStrategy(draft, { isStored: isEdit }))
     problems.validateForm()
   }
 

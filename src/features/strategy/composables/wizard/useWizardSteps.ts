@@ -1,12 +1,6 @@
 import { computed, shallowRef, type ComputedRef, type Ref } from 'vue'
 import type { StrategyEditorForm } from '../../utils/wizard/editorForm'
-import { usesStops } from '../../utils/wizard/exitStyles'
-import {
-  isStoredAmount,
-  stopMethodInForce,
-  type RiskAmount,
-  type RiskSettings,
-} from '../../utils/wizard/stopMethods'
+import { isRiskComplete } from '../../utils/wizard/isRiskComplete'
 
 export const wizardSteps = [
   { key: 'basic', label: 'Basics' },
@@ -36,7 +30,7 @@ export function useWizardSteps(
     conditions: form.parameters.conditions.some(
       ({ type, action, logic }) => type === 'entry' && action && logic,
     ),
-    risk: isRiskCompleted(form, stored.value?.parameters.risk_management),
+    risk: isRiskComplete(form, stored.value?.parameters.risk_management),
     preview: false,
   }))
   const isSectionCompleted = (key: SectionKey) => completed.value[key]
@@ -82,38 +76,3 @@ export function useWizardSteps(
 }
 
 export type WizardSteps = ReturnType<typeof useWizardSteps>
-
-function isRiskCompleted(
-  { parameters }: StrategyEditorForm,
-  stored: RiskSettings | undefined,
-): boolean {
-  const { exit_strategy: exitStyle, conditions, risk_management: risk } = parameters
-  if (!exitStyle) return false
-  if (exitStyle === 'hybrid' && !conditions.some(({ type }) => type === 'exit')) return false
-  const limits: RiskAmount[] = ['max_risk_per_trade', 'max_open_trades']
-  const stops = usesStops(exitStyle) ? neededStops(risk) : []
-  const isSet = (field: RiskAmount) => Number(risk[field]) > 0
-  return (
-    limits.every((field) => isSet(field) || risk[field] === stored?.[field]) &&
-    (stops
-      ? stops.every((field) => isSet(field) || isStoredAmount(risk, stored, field))
-      : risk.stop_method === stored?.stop_method)
-  )
-}
-
-function neededStops(risk: RiskSettings): RiskAmount[] | null {
-  switch (stopMethodInForce(risk)) {
-    case 'trailing_atr':
-      return [
-        'stop_loss_atr_multiple',
-        'trailing_trigger_atr_multiple',
-        'trailing_distance_atr_multiple',
-      ]
-    case 'atr_multiplier':
-      return ['stop_loss_atr_multiple', 'take_profit_atr_multiple']
-    case 'fixed_pips':
-      return ['stop_loss_pips', 'take_profit_pips']
-    default:
-      return null
-  }
-}

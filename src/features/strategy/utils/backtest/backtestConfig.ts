@@ -66,5 +66,5 @@ export const createBacktestConfig = (): BacktestConfig => ({
 /** Engines take a value of their own in place of such a number, unseen. */
 export const isNegative = (value: unknown) => typeof value === 'number' && value < 0
 
-/** For how many days a test runs unless the user says so. */
+/** The usual length of a test follows from it. */
 export const BARS_PER_DAY = { M5: 288, M15: 96, M30: 48, H1: 24, H4: 6, D1: 1, W: 0.2, W1: 0.2 }

@@ -1,8 +1,8 @@
 import type { BacktestRequest, StrategyRecord } from '@/core/types/strategies'
+import { riskOf } from '../strategyRecord'
 import { withoutGaps } from '../withoutGaps'
 import type { BacktestConfig } from './backtestConfig'
 import type { EngineExtras } from './engineExtras'
-import { riskOf } from './strategyDefaults'
 
 type Fields = Record<string, unknown>
 

@@ -1,7 +1,9 @@
 import type { StrategyParameters, StrategyRecord } from '@/core/types/strategies'
+import { toNumber } from '@/core/utils/numbers'
 import type { InstrumentCode } from '@/core/utils/pairs'
-import { isRecord } from '@/core/utils/storage'
-import { marketOf } from '@/features/strategy/utils/strategyRecord'
+import { recordIn } from '@/core/utils/records'
+import { marketOf, riskOf } from '@/features/strategy/utils/strategyRecord'
+import { firstAmount } from '../firstAmount'
 import type { BacktestConfig, BacktestField } from './backtestConfig'
 
 type Fields = Record<string, unknown>
@@ -15,30 +17,20 @@ export interface StrategyDefaults {
   timeframes: string[]
 }
 
-const recordIn = (value: unknown): Fields => (isRecord(value) ? value : {})
-
-/** A strategy's risk settings, wherever its record keeps them. */
-export function riskOf(strategy: StrategyRecord | null | undefined): Fields {
-  return {
-    ...recordIn(strategy?.riskManagement ?? strategy?.risk_management),
-    ...recordIn(strategy?.parameters?.risk_management),
-  }
-}
-
 /** What a strategy brings along for its tests. */
 export function defaultsOf(strategy: StrategyRecord): StrategyDefaults {
   const parameters = strategy.parameters ?? {}
   const risk = riskOf(strategy)
   const { instruments, timeframes } = marketOf(strategy)
   const exit = parameters.exit_strategy
-  const size = numberIn(risk.position_size_pct)
+  const size = toNumber(risk.position_size_pct)
   const marked: Partial<BacktestConfig> = {
     ...(instruments?.[0] && { instrument: instruments[0] }),
     ...(timeframes?.[0] && { timeframe: timeframes[0] }),
     ...(exit && { exitStrategy: exit === 'signal_based' ? 'hybrid' : exit }),
-    ...(size !== undefined && { positionSize: Number((size * 100).toFixed(6)) }),
+    ...(size !== null && { positionSize: Number((size * 100).toFixed(6)) }),
     ...(risk.max_risk_per_trade !== undefined && {
-      riskPerTradePct: numberIn(risk.max_risk_per_trade),
+      riskPerTradePct: toNumber(risk.max_risk_per_trade),
     }),
   }
   const stops = stopsOf(parameters, risk)
@@ -46,7 +38,7 @@ export function defaultsOf(strategy: StrategyRecord): StrategyDefaults {
     // A share of the equity is one only under the model that reads it so.
     settings: {
       ...marked,
-      ...(size !== undefined && { riskModel: 'percent_of_equity' }),
+      ...(size !== null && { riskModel: 'percent_of_equity' }),
       ...stops,
     },
     fields: [...(Object.keys(marked) as BacktestField[]), ...markedStops(stops)],
@@ -59,22 +51,22 @@ function stopsOf(parameters: StrategyParameters, risk: Fields): Partial<Backtest
   const trailing = recordIn(parameters.trailing_stop ?? risk.trailing_stop)
   const method = risk.stop_method
   const [stop, target] = [risk.stop_loss_atr_multiple, risk.take_profit_atr_multiple]
-  const atrPeriod = firstSet(14, risk.atr_period, parameters.atr_period)
+  const atrPeriod = firstAmount(14, risk.atr_period, parameters.atr_period)
   if (method === 'trailing_atr' || method === 'preventative' || trailing.enabled === true) {
     return {
       useAtrStops: true,
       useTrailingStop: true,
       stopType: 'atr',
       targetType: 'atr',
-      stopValue: firstSet(1.5, stop),
-      targetValue: firstSet(0, target),
+      stopValue: firstAmount(1.5, stop),
+      targetValue: firstAmount(0, target),
       atrPeriod,
-      trailingTriggerAtr: firstSet(
+      trailingTriggerAtr: firstAmount(
         1,
         risk.trailing_trigger_atr_multiple,
         trailing.trigger_atr_multiple,
       ),
-      trailingDistanceAtr: firstSet(
+      trailingDistanceAtr: firstAmount(
         0.5,
         risk.trailing_distance_atr_multiple,
         trailing.distance_atr_multiple,
@@ -89,19 +81,19 @@ function stopsOf(parameters: StrategyParameters, risk: Fields): Partial<Backtest
       targetType: 'percent',
     }
   }
-  const multiples = [stop, target, parameters.stop_loss_atr_multiple].map(numberIn)
+  const multiples = [stop, target, parameters.stop_loss_atr_multiple].map(toNumber)
   if (
     risk.use_atr_stops === true ||
     method === 'atr_multiplier' ||
-    multiples.some((multiple) => multiple !== undefined)
+    multiples.some((multiple) => multiple !== null)
   ) {
     return {
       useAtrStops: true,
       useTrailingStop: false,
       stopType: 'atr',
       targetType: 'atr',
-      stopValue: numberIn(stop ?? parameters.stop_loss_atr_multiple) ?? 2,
-      targetValue: numberIn(target ?? parameters.take_profit_atr_multiple) ?? 3,
+      stopValue: toNumber(stop ?? parameters.stop_loss_atr_multiple) ?? 2,
+      targetValue: toNumber(target ?? parameters.take_profit_atr_multiple) ?? 3,
       atrPeriod,
     }
   }
@@ -119,14 +111,4 @@ function markedStops({ useAtrStops, useTrailingStop }: Partial<BacktestConfig>):
     ]
   }
   return useAtrStops ? ['useAtrStops', 'stopType', 'stopValue', 'targetValue'] : []
-}
-
-function numberIn(value: unknown): number | undefined {
-  if (value === undefined || value === null || value === '') return undefined
-  return Number.isFinite(Number(value)) ? Number(value) : undefined
-}
-
-/** The first value that is a number and not 0. */
-function firstSet(fallback: number, ...values: unknown[]): number {
-  return values.map(numberIn).find(Boolean) ?? fallback
 }

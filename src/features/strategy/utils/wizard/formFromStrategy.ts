@@ -1,6 +1,8 @@
 import type { StrategyParameters, StrategyRecord } from '@/core/types/strategies'
 import { toNumber } from '@/core/utils/numbers'
+import { recordIn, recordsIn } from '@/core/utils/records'
 import { isRecord } from '@/core/utils/storage'
+import { firstAmount } from '../firstAmount'
 import {
   createEmptyForm,
   createIndicator,
@@ -18,28 +20,14 @@ type Fields = Record<string, unknown>
 const textOr = (value: unknown, fallback: string) =>
   typeof value === 'string' && value ? value : fallback
 
-/** The first of the values that is a number and not 0. */
-const usableAmount = (fallback: number, ...values: unknown[]) =>
-  values.map(toNumber).find(Boolean) ?? fallback
-
-const firstAmount = (_fallback: number, ...values: unknown[]) =>
-  values.map(toNumber).find((value) => value !== null) ?? null
-
-const recordIn = (value: unknown): Fields => (isRecord(value) ? value : {})
-const recordsIn = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : [])
-
-/** Some records only name them. */
-const indicatorsIn = (value: unknown): Fields[] =>
-  recordsIn(
-    Array.isArray(value) &&
-      value.map((one: unknown) => (typeof one === 'string' ? { name: one } : one)),
-  )
-
 /**
  * The editor's form for a strategy, which isn't touched. What a suggestion leaves open gets the usual
  * value; a stored strategy trades as it is, so nothing that it goes without is added to it.
  */
-export function formFromStrategy(strategy: StrategyRecord, isStored = false): StrategyEditorForm {
+export function formFromStrategy(
+  strategy: StrategyRecord,
+  { isStored = false } = {},
+): StrategyEditorForm {
   const stored: StrategyParameters = {
     // Some records keep it beside the parameters only.
     risk_management: recordIn(strategy.risk_management ?? strategy.riskManagement),
@@ -55,7 +43,7 @@ export function formFromStrategy(strategy: StrategyRecord, isStored = false): St
       indicators: indicatorsIn(stored.indicators).map(toFormIndicator),
       conditions: toRules(stored),
       combo_logic: textOr(stored.combo_logic, 'AND') as ComboLogic,
-      min_agree: usableAmount(2, stored.min_agree),
+      min_agree: firstAmount(2, stored.min_agree),
       exit_strategy: exitStyle === 'signal_based' ? 'hybrid' : exitStyle,
       risk_management: toRiskSettings(stored, isStored),
       ...(isRecord(stored.trade_rules) && { trade_rules: { ...stored.trade_rules } }),
@@ -64,7 +52,13 @@ export function formFromStrategy(strategy: StrategyRecord, isStored = false): St
   }
 }
 
-export function toFormIndicator({ name, parameters, ...settings }: Fields): FormIndicator {
+/** Some records only name them. */
+function indicatorsIn(list: unknown): Fields[] {
+  if (!Array.isArray(list)) return []
+  return recordsIn(list.map((one: unknown) => (typeof one === 'string' ? { name: one } : one)))
+}
+
+function toFormIndicator({ name, parameters, ...settings }: Fields): FormIndicator {
   delete settings.key
   if (!isRecord(parameters)) return createIndicator(textOr(name, ''), settings)
   return { ...settings, ...createIndicator(textOr(name, ''), parameters) }
@@ -72,30 +66,24 @@ export function toFormIndicator({ name, parameters, ...settings }: Fields): Form
 
 function toRules({ conditions, entry_conditions, exit_conditions }: StrategyParameters): RuleRow[] {
   const mixed = recordsIn(conditions)
-  const rows: Fields[] = mixed.length
-    ? mixed
-    : [
-        ...recordsIn(entry_conditions).map(withType('entry')),
-        ...recordsIn(exit_conditions).map(withType('exit')),
-      ]
-  return rows.map((row) => {
-    const action = textOr(row.action, '').toUpperCase()
-    return {
-      ...row,
-      key: newKey(),
-      type: row.type === 'exit' ? 'exit' : 'entry',
-      action: action === 'BUY' || action === 'SELL' ? action : undefined,
-      logic: textOr(row.logic, ''),
-    }
-  })
+  if (mixed.length) return mixed.map((row) => toRule(row, 'entry'))
+  return [
+    ...recordsIn(entry_conditions).map((row) => toRule(row, 'entry')),
+    ...recordsIn(exit_conditions).map((row) => toRule(row, 'exit')),
+  ]
 }
 
-/** Records may use the word for something else; then the list that holds the rule tells. */
-const withType =
-  (type: RuleType) =>
-  (row: Fields): Fields => ({ ...row, type: isRuleType(row.type) ? row.type : type })
-
-const isRuleType = (type: unknown): type is RuleType => type === 'entry' || type === 'exit'
+/** Some records use `type` for something else; then the list that holds the rule tells. */
+function toRule(row: Fields, listed: RuleType): RuleRow {
+  const action = textOr(row.action, '').toUpperCase()
+  return {
+    ...row,
+    key: newKey(),
+    type: row.type === 'entry' || row.type === 'exit' ? row.type : listed,
+    action: action === 'BUY' || action === 'SELL' ? action : undefined,
+    logic: textOr(row.logic, ''),
+  }
+}
 
 function toRiskSettings(stored: StrategyParameters, isStored: boolean): RiskSettings {
   const { stop_loss_atr_multiple, take_profit_atr_multiple, atr_period } = stored
@@ -107,7 +95,11 @@ function toRiskSettings(stored: StrategyParameters, isStored: boolean): RiskSett
   const method = known || (isStored ? textOr(risk.stop_method, '') : 'fixed_pips')
   const isPips = method === 'fixed_pips'
   const isAtr = known !== '' && !isPips
-  const amountOr = isStored ? firstAmount : usableAmount
+  /** A stored 0 or gap stays; elsewhere the usual value takes its place. */
+  const amountOr = (usual: number, ...values: unknown[]) =>
+    isStored
+      ? (values.map(toNumber).find((value) => value !== null) ?? null)
+      : firstAmount(usual, ...values)
   const inPips = (value: unknown, fallback: number) => (isPips ? amountOr(fallback, value) : 0)
   const inAtr = (value: unknown, fallback: number) => (isAtr ? amountOr(fallback, value) : 0)
   return {

@@ -1,9 +1,9 @@
 import type { StrategySaveBody } from '@/core/types/strategies'
+import { withoutGaps } from '../withoutGaps'
 import type { RuleRow, StrategyEditorForm } from './editorForm'
 import { usesStops } from './exitStyles'
 import { filledParameters } from './indicatorParameters'
 import { stopMethodInForce, type RiskSettings } from './stopMethods'
-import { withoutGaps } from '../withoutGaps'
 
 type Fields = Record<string, unknown>
 

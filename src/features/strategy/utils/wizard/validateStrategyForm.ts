@@ -147,10 +147,10 @@ function stopProblems(risk: RiskSettings, stored: RiskSettings | undefined): Pro
       problems.push({ field, message: `${name} must be greater than 0` })
     }
   }
-  const ratioAbove1 = (stop: RiskAmount, field: RiskAmount, message: string) => {
+  const noNearerThan = (stop: RiskAmount, target: RiskAmount, message: string) => {
     const ratio = riskRewardRatio(risk)
-    if (ratio > 0 && ratio < 1 && !(isKept(stop) && isKept(field)))
-      problems.push({ field, message })
+    const areKept = isKept(stop) && isKept(target)
+    if (ratio > 0 && ratio < 1 && !areKept) problems.push({ field: target, message })
   }
   switch (stopMethodInForce(risk)) {
     case 'trailing_atr':
@@ -160,15 +160,12 @@ function stopProblems(risk: RiskSettings, stored: RiskSettings | undefined): Pro
       positive('trailing_distance_atr_multiple', 'Trail distance (ATR multiple)')
       break
     case 'atr_multiplier':
-      if (!(
-        (Number(risk.atr_period) >= 5 && Number(risk.atr_period) <= 50) ||
-        isKept('atr_period')
-      )) {
+      if (!isAtrPeriod(risk.atr_period) && !isKept('atr_period')) {
         problems.push({ field: 'atr_period', message: 'ATR period must be between 5 and 50' })
       }
       positive('stop_loss_atr_multiple', 'Stop loss ATR multiple')
       positive('take_profit_atr_multiple', 'Take profit ATR multiple')
-      ratioAbove1(
+      noNearerThan(
         'stop_loss_atr_multiple',
         'take_profit_atr_multiple',
         'Take profit ATR multiple should be at least equal to stop loss ATR multiple',
@@ -177,7 +174,7 @@ function stopProblems(risk: RiskSettings, stored: RiskSettings | undefined): Pro
     case 'fixed_pips':
       positive('stop_loss_pips', 'Stop loss (pips)')
       positive('take_profit_pips', 'Take profit (pips)')
-      ratioAbove1(
+      noNearerThan(
         'stop_loss_pips',
         'take_profit_pips',
         'Take profit should be at least equal to stop loss',
@@ -194,8 +191,10 @@ function stopProblems(risk: RiskSettings, stored: RiskSettings | undefined): Pro
   return problems
 }
 
+const isAtrPeriod = (period: number | null) => Number(period) >= 5 && Number(period) <= 50
+
 /** 20 typed for 2.0 would stake a fifth of the account on one trade. */
-export const RISK_LIMITS = [
+const RISK_LIMITS = [
   { field: 'max_risk_per_trade', name: 'Max risk per trade', max: 10 },
   { field: 'max_open_trades', name: 'Max open trades', max: 10 },
 ] as const

@@ -99,7 +99,7 @@ it.each([
     risk_management: risk,
   }
   const strategy = { name: 'Trend', parameters }
-  const form = formFromStrategy(strategy, true)
+  const form = formFromStrategy(strategy, { isStored: true })
   const stored = structuredClone(form)
   expect(validateStrategyForm(form, { formulaError: () => undefined, stored })).toEqual([])
   expect(toStrategyUpdate(strategy, mapFormDataToBackend(form)).parameters).toMatchObject({
