@@ -6,7 +6,7 @@ import { useChat, type Chat } from '@/features/assistant/composables/useChat'
 import { askStrategyAssistant } from '@/features/assistant/utils/askStrategyAssistant'
 import { useChartSurface } from '@/features/charting/composables/useChartSurface'
 import { useBacktestDataAndLogic } from '../stores/backtestStore'
-import { announceResults, buildLeanResults, WELCOME } from '../utils/backtestChat'
+import { announceResults, describeTests, WELCOME } from '../utils/backtestChat'
 import { tradesInSight } from '../utils/tradeMarkers'
 import { useChartBacktest } from './useChartBacktest'
 
@@ -14,8 +14,7 @@ const log = createLogger('BacktestChat')
 
 /** A conversation about the tests on a chart, which tells by itself how each of them ended. */
 export function useBacktestChat(onResults: () => void) {
-  const backtest = useChartBacktest()
-  const { instrument, backtestResults, backtestFailure, currentRun } = backtest
+  const { instrument, timeframe, backtestResults, backtestFailure, currentRun } = useChartBacktest()
   const store = useBacktestDataAndLogic()
   const { candleSeries } = useChartSurface()
 
@@ -36,8 +35,15 @@ export function useBacktestChat(onResults: () => void) {
 
   async function ask(message: string): Promise<string> {
     const discussed = backtestResults.value
+    const context = describeTests({
+      instrument: instrument.value,
+      timeframe: timeframe.value,
+      results: discussed,
+      failure: backtestFailure.value,
+      running: currentRun.value,
+    })
     const answer = await askStrategyAssistant(
-      { message, session_id: 'backtest_chat', forex_context: describeChart() },
+      { message, session_id: 'backtest_chat', forex_context: context },
       { noAnswer: 'I received your message but could not generate a response.' },
     )
     const isOld = discussed !== null && !store.backtestResults.includes(discussed)
@@ -47,29 +53,6 @@ export function useBacktestChat(onResults: () => void) {
   function apology(error: unknown): string {
     log.warning('Chat error:', error)
     return `Sorry, I encountered an error: ${failureText(error, 'Unknown error')}. Please try again.`
-  }
-
-  function describeChart(): object {
-    const results = backtestResults.value
-    // The strategy and settings that are named are those of the results beside them.
-    const run = results ?? currentRun.value ?? backtestFailure.value
-    return {
-      symbol: instrument.value,
-      timeframe: backtest.timeframe.value,
-      context_type: 'backtesting',
-      strategy_id: run?.retestStrategyId ?? null,
-      strategy_name: run?.retestStrategy?.name ?? null,
-      strategy_origin: run?.strategyOrigin ?? null,
-      is_running: currentRun.value !== null,
-      error: backtestFailure.value?.error ?? null,
-      historical_results_enrolled: results !== null,
-      strategy_settings: {
-        start_date: run?.settings.startDate ?? null,
-        end_date: run?.settings.endDate ?? null,
-        initial_balance: run?.settings.initialBalance ?? null,
-      },
-      backtest_results: results && buildLeanResults(results),
-    }
   }
 
   // The same result comes into sight again whenever the user returns to its pair.

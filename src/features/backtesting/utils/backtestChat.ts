@@ -1,4 +1,5 @@
 import type { BacktestResults } from '../stores/backtestStore'
+import type { ChartBacktestRun } from './chartBacktestRun'
 
 const TRADES_TOLD = 40
 
@@ -29,8 +30,39 @@ export function announceResults(results: BacktestResults, plottedCount: number):
   return `The backtest results are ready! We have plotted ${plotted} historical trades on the chart. Blue/sky arrows mark trade entries, while exits are color-coded: Green for Take-Profit (win), Amber for Stop-Loss, and Red for other closed trades. Win Rate: ${winRate}, Net Profit/Loss: ${net}. Feel free to ask about any specific trade or the overall performance!`
 }
 
-/** A result as the assistant gets it with every question: small, however many trades there were. */
-export function buildLeanResults(results: BacktestResults) {
+interface ChartTests {
+  instrument: string
+  timeframe: string
+  results: BacktestResults | null
+  failure: BacktestResults | null
+  running: ChartBacktestRun | null
+}
+
+/** What the assistant is told with every question. */
+export function describeTests({ instrument, timeframe, results, failure, running }: ChartTests) {
+  // The strategy and settings that are named are those of the results beside them.
+  const run = results ?? running ?? failure
+  return {
+    symbol: instrument,
+    timeframe,
+    context_type: 'backtesting',
+    strategy_id: run?.retestStrategyId ?? null,
+    strategy_name: run?.retestStrategy?.name ?? null,
+    strategy_origin: run?.strategyOrigin ?? null,
+    is_running: running !== null,
+    error: failure?.error ?? null,
+    historical_results_enrolled: results !== null,
+    strategy_settings: {
+      start_date: run?.settings.startDate ?? null,
+      end_date: run?.settings.endDate ?? null,
+      initial_balance: run?.settings.initialBalance ?? null,
+    },
+    backtest_results: results && buildLeanResults(results),
+  }
+}
+
+/** Small, however many trades there were. */
+function buildLeanResults(results: BacktestResults) {
   const { trades } = results
   const sample = trades.slice(0, TRADES_TOLD)
   return {

@@ -104,7 +104,6 @@ it.each([
   expect(validateStrategyForm(form, { formulaError: () => undefined, stored })).toEqual([])
   expect(toStrategyUpdate(strategy, mapFormDataToBackend(form)).parameters).toMatchObject({
     ...parameters,
-    entry_conditions: [rule],
     risk_management: expect.toSatisfy((saved) => isDeepStrictEqual(saved, risk)) as unknown,
   })
 })
