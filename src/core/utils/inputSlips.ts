@@ -1,3 +1,5 @@
+import { withDecimalPoint } from './numbers'
+
 const DOUBLE_TAP_MS = 500
 const PRESSABLE = 'button, a, input, select, label, summary, [role]'
 
@@ -30,26 +32,23 @@ export function preventInputSlips(): void {
 
 /**
  * Where numbers have a decimal point, browsers leave a comma out of a number field: 0,5 becomes 5.
- * Here it is the point, or parts the thousands once three digits follow.
+ * Here it is the point, or parts the thousands once three digits were typed after it.
  */
 function readCommas(): void {
-  let withComma: EventTarget | null = null
+  let fieldWithComma: EventTarget | null = null
   document.addEventListener('beforeinput', (event) => {
     const { data, target } = event
     if (!data || !isNumberField(target)) return
     if (data.includes(',')) {
       event.preventDefault()
-      const text = data.replace(/,(?=\d{3}(?!\d))/g, '').replace(',', '.')
-      document.execCommand('insertText', false, text)
-      withComma = target
-    } else if (data.includes('.')) {
-      withComma = null
+      document.execCommand('insertText', false, withDecimalPoint(data))
     }
+    if (/[.,]/.test(data)) fieldWithComma = data === ',' ? target : null
   })
   document.addEventListener(
     'input',
     ({ target }) => {
-      if (target !== withComma || !isNumberField(target)) return
+      if (target !== fieldWithComma || !isNumberField(target)) return
       if (/^[1-9]\d*\.\d{3}$/.test(target.value)) target.value = target.value.replace('.', '')
     },
     { capture: true },
