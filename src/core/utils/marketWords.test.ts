@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest'
 import { toChartTime } from './chartTime'
-import { pipsText, priceText, toInstrumentCode, toPairName, toRegistrySymbol } from './pairs'
+import { pairLetters, pipsText, priceText, toInstrumentCode, toPairName } from './pairs'
 import { normalizeTimeframe, timeframeSeconds } from './timeframes'
 
 describe('pairs', () => {
   it.each(['EUR_USD', 'EUR/USD', 'eurusd', ' EUR-USD '])('are one pair as %j', (written) => {
     expect(toInstrumentCode(written)).toBe('EUR_USD')
     expect(toPairName(written)).toBe('EUR/USD')
-    expect(toRegistrySymbol(written)).toBe('EURUSD')
+    expect(pairLetters(written)).toBe('EURUSD')
   })
 
   it('show prices and pips in their own precision', () => {

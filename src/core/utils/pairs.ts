@@ -35,23 +35,20 @@ export const availableInstruments = [
   'NZD_JPY',
 ] as const
 
+/** `EURUSD`: one spelling for comparisons, and that of the strategy registry. */
+export function pairLetters(pair: string): string {
+  return pair.toUpperCase().replace(/[\s/\-_]/g, '')
+}
+
 /** `EUR_USD`, from that form, `EUR/USD`, `eur-usd` or `EURUSD`. */
 export function toInstrumentCode(pair: string): InstrumentCode {
-  const letters = pair
-    .trim()
-    .toUpperCase()
-    .replace(/[\s/\-_]/g, '')
+  const letters = pairLetters(pair)
   return letters.length === 6 ? `${letters.slice(0, 3)}_${letters.slice(3)}` : pair.trim()
 }
 
 /** `EUR/USD`, as the user reads it. */
 export function toPairName(instrument: string): string {
   return toInstrumentCode(instrument).replace('_', '/')
-}
-
-/** `EURUSD`, as the strategy registry writes it. */
-export function toRegistrySymbol(instrument: string): string {
-  return toInstrumentCode(instrument).replace('_', '')
 }
 
 const isYenPair = (instrument: string) => instrument.toUpperCase().includes('JPY')

@@ -3,6 +3,7 @@ import { signalPipelineService } from '@/core/services/api/signalPipeline'
 import { signalsService } from '@/core/services/api/signals'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { createLogger } from '@/core/utils/logger'
+import { pairLetters } from '@/core/utils/pairs'
 import { ReplyOrder } from '@/core/utils/replyOrder'
 import { isAiRuntimeStrategyId } from '../utils/aiRuntimeFamilies'
 import {
@@ -79,8 +80,6 @@ export function createSignalFeeds(context: FeedContext) {
   function noteAnswer(): void {
     if (!error.value) lastUpdated.value = new Date()
   }
-
-  const registryPair = () => filters.symbol.replace('_', '')
 
   function combineDailyAndLiveSignals(): DisplaySignal[] {
     signals.value = mergeSignals(dailySignalsCache.value?.signals ?? [], liveSignals.value)
@@ -162,7 +161,7 @@ export function createSignalFeeds(context: FeedContext) {
     const strategies = selectedStrategies.value.filter((id) => !isAiRuntimeStrategyId(id))
     try {
       const reply = await signalsService.getDailySignals({
-        symbol: registryPair(),
+        symbol: pairLetters(filters.symbol),
         timeframe,
         ...(strategies.length > 0 && { strategies }),
       })
@@ -190,7 +189,7 @@ export function createSignalFeeds(context: FeedContext) {
     const isCurrent = liveReplies.begin()
     try {
       const reply = await signalsService.getLatestRealtimeSignals(
-        registryPair(),
+        pairLetters(filters.symbol),
         filters.timeframe,
         since,
       )

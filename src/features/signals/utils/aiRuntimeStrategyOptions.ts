@@ -1,4 +1,4 @@
-import { toPairName, type InstrumentCode } from '@/core/utils/pairs'
+import { pairLetters, toPairName, type InstrumentCode } from '@/core/utils/pairs'
 
 export interface AiRuntimeStrategyOption {
   strategy_id: string
@@ -53,11 +53,6 @@ function strategyIdOf(family: string, timeframe: string, instrument: string): st
 }
 
 const upper = (value: string | null | undefined) => (value ?? 'ALL').toUpperCase()
-
-/** One spelling of a pair for comparisons: EURUSD. */
-export function pairLetters(pair: string): string {
-  return pair.replace(/[_/\-\s]/g, '').toUpperCase()
-}
 
 export function hasAiChipScope({ family, symbol, timeframe }: AiChipFilters): boolean {
   return [family, symbol, timeframe].some((value) => upper(value || 'ALL') !== 'ALL')

@@ -1,9 +1,8 @@
 import { toChartTime, type ChartTime } from '@/core/utils/chartTime'
 import { toNumber } from '@/core/utils/numbers'
-import { toInstrumentCode, toPairName } from '@/core/utils/pairs'
+import { pairLetters, toInstrumentCode, toPairName } from '@/core/utils/pairs'
 import { isRecord } from '@/core/utils/storage'
 import { parseAiFamily, type AiFamily } from './aiRuntimeFamilies'
-import { pairLetters } from './aiRuntimeStrategyOptions'
 
 export type SignalDirection = 'BUY' | 'SELL' | 'HOLD'
 

@@ -1,5 +1,6 @@
+import { pairLetters } from '@/core/utils/pairs'
 import { isAiRuntimeStrategyId, matchesAiFamilyFilter } from './aiRuntimeFamilies'
-import { matchingAiStrategyIds, pairLetters } from './aiRuntimeStrategyOptions'
+import { matchingAiStrategyIds } from './aiRuntimeStrategyOptions'
 import { newestFirst, type DisplaySignal } from './displaySignal'
 
 /** "ALL" narrows nothing. */
