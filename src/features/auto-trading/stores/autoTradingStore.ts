@@ -9,6 +9,7 @@ import { isOutcomeUnknown } from '@/core/utils/requestError'
 import { readRiskLimits } from '@/core/utils/riskLimits'
 import { isRecord } from '@/core/utils/storage'
 import { onAccountReplaced } from '@/features/accounts/composables/onAccountReplaced'
+import { useAccountManagementStore } from '@/features/accounts/stores/accountManagementStore'
 import type { Fields } from '../utils/fields'
 import { dataOf, isConfirmed, reasonOf, refusalOf } from '../utils/replies'
 import { readRiskSettings, type RiskSettings } from '../utils/riskSettings'
@@ -27,9 +28,14 @@ const LIMITS_UNKNOWN = 'No answer came: your limits may not be in force. Please 
  * shows what it says.
  */
 export const useAutoTradingStore = defineStore('autoTrading', () => {
+  const accounts = useAccountManagementStore()
   const setup = useTradingSetup()
   const sessions = useTradingSessions()
   const { startAutoTrading } = useSessionStart(setup, sessions)
+  /** A start needs more than a resume: nothing may run unseen, and the money has to be real. */
+  const canStart = computed(
+    () => sessions.canResume.value && sessions.areSessionsKnown.value && !accounts.isDemoAccount,
+  )
   const pairings = useBrokerPairings(() => history.rereadTrades())
   const history = useTradeHistory({
     brokerTrades: computed(() => [
@@ -131,6 +137,7 @@ export const useAutoTradingStore = defineStore('autoTrading', () => {
     ...pairings,
     ...history,
     ...reports,
+    canStart,
     startAutoTrading,
     initialize,
     areLimitsKnown,

@@ -109,7 +109,6 @@ export function useBrokerPairings(onClosed: () => Promise<unknown>) {
     loadPairings,
     closeOpenPosition,
     closingNote,
-    isClosingPosition: (position: TradeRecord) => closing.isBusy(position.key),
     acquirePairingsPolling: () => polling.acquire(),
     releasePairingsPolling: () => polling.release(),
     stopPairings: () => polling.stop(),

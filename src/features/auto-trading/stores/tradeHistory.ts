@@ -117,7 +117,6 @@ export function useTradeHistory({ brokerTrades, currentSessionId, sessionCount }
     tradingStats,
     statsError: reported.error,
     performanceData,
-    performanceError: reportedPerformance.error,
     /** These three tell whether they succeeded. */
     loadRecentTrades: () => history.value.refresh(),
     rereadTrades: () => history.value.refreshAnew(),

@@ -81,6 +81,7 @@ export function useTradingSessions() {
   const running = shallowRef<{ name: string; end: Promise<unknown> }>()
   const isLoading = computed(() => running.value !== undefined)
   const isStarting = computed(() => running.value?.name === 'start')
+  const canResume = computed(() => !isLoading.value && hasSettled.value)
 
   /**
    * One change at a time: the same one asked for again is joined, another one is refused. A switch
@@ -186,6 +187,7 @@ export function useTradingSessions() {
     hasSettled: readonly(hasSettled),
     isLoading,
     isStarting,
+    canResume,
     error,
     once,
     apply,
