@@ -139,8 +139,9 @@ export const useHealthStore = defineStore('health', () => {
   }
 
   function updateOverallStatus(): void {
-    const healthy = [backend, marketData, webSocket].filter(({ value }) => value.healthy).length
-    overallStatus.value = healthy === 3 ? 'operational' : healthy > 0 ? 'degraded' : 'outage'
+    const channels = [backend, marketData, webSocket].map(({ value }) => value.healthy)
+    if (channels.every(Boolean)) overallStatus.value = 'operational'
+    else overallStatus.value = channels.some(Boolean) ? 'degraded' : 'outage'
     lastUpdated.value = new Date()
   }
 

@@ -34,5 +34,7 @@ export function getTradeSideLabel({ side }: TradeRecord): string {
 
 export type Tone = 'good' | 'bad' | undefined
 
-export const toneOf = (result: number | null): Tone =>
-  result ? (result > 0 ? 'good' : 'bad') : undefined
+export function toneOf(result: number | null): Tone {
+  if (!result) return undefined
+  return result > 0 ? 'good' : 'bad'
+}

@@ -63,6 +63,11 @@ export function statsOf(trades: readonly TradeRecord[], now = new Date()): Deriv
     totalPnL: sum(trades),
     todayPnL: sum(trades.filter((trade) => (timeOfTrade(trade) ?? -Infinity) >= midnight)),
     winRate: `${trades.length > 0 ? Math.round((wins.length / trades.length) * 100) : 0}%`,
-    profitFactor: lost > 0 ? gained / lost : gained > 0 ? 999 : 0,
+    profitFactor: profitFactorOf(gained, lost),
   }
+}
+
+function profitFactorOf(gained: number, lost: number): number {
+  if (lost > 0) return gained / lost
+  return gained > 0 ? 999 : 0
 }

@@ -24,8 +24,8 @@ export function useCrosshairInfo(
     }
     const bar = mainSeries.value && seriesData.get(mainSeries.value)
     const ohlc = bar && 'close' in bar ? bar : null
-    const price = ohlc ? ohlc.close : bar && 'value' in bar ? bar.value : null
-    hovered.value = { x: point.x, y: point.y, time, price, ohlc }
+    const linePrice = bar && 'value' in bar ? bar.value : null
+    hovered.value = { x: point.x, y: point.y, time, price: ohlc?.close ?? linePrice, ohlc }
   }
 
   // A chart that is removed takes its listeners along.
