@@ -2,6 +2,7 @@ import type { Decimal } from '@/core/types/market'
 import type { OrderReply, OrderTransaction } from '@/core/types/orders'
 import { RequestError } from '@/core/utils/requestError'
 import { isRecord } from '@/core/utils/storage'
+import { unitsText } from './units'
 
 /**
  * Passes the reply to an order or a close on when the broker filled it or let it rest. A reply of
@@ -23,8 +24,7 @@ export function requireClosed(reply: unknown, units: Decimal | null | undefined)
   const size = Math.abs(Number(units))
   const closed = Math.abs(Number(placed.orderFillTransaction?.units ?? size))
   if (closed < size) {
-    const text = (amount: number) => amount.toLocaleString('en-US')
-    throw new Error(`Only ${text(closed)} of ${text(size)} units were closed.`)
+    throw new Error(`Only ${unitsText(closed)} of ${unitsText(size)} units were closed.`)
   }
   return placed
 }

@@ -1,6 +1,7 @@
 import type { OrderRequest, OrderType } from '@/core/types/orders'
 import { priceDecimals, toInstrumentCode } from '@/core/utils/pairs'
 import { toOrderSide } from './tradeSide'
+import { UNIT_DECIMALS } from './units'
 
 export interface OrderDraft {
   /** In any written form, since users type it, too: "EUR/USD", "eurusd". */
@@ -15,8 +16,6 @@ export interface OrderDraft {
   takeProfit?: number | null
   stopLoss?: number | null
 }
-
-const UNIT_DECIMALS = 6
 
 /** The one place where orders are written; every screen that places one hands its draft in here. */
 export function buildOrderRequest(draft: OrderDraft): OrderRequest {
