@@ -7,12 +7,11 @@ import { changedCandles } from '../utils/changedCandles'
 import {
   setCandles,
   showNewestBar,
-  showView,
   updateCandle,
-  viewOf,
   type Chart,
   type MainSeries,
 } from '../utils/chartKit'
+import { useViewBeforeReplay } from './useViewBeforeReplay'
 
 export interface CandlePlotOptions {
   chart: Readonly<Ref<Chart | null>>
@@ -40,15 +39,13 @@ export function useCandlePlot(options: CandlePlotOptions) {
   const replaced = createEventHook<CandleSeries>()
   const endChanged = createEventHook<number>()
   let drawn: Drawn | null = null
-  let beforeReplay: (Drawn & { view: ReturnType<typeof viewOf> }) | null = null
+  const viewBeforeReplay = useViewBeforeReplay(chart)
 
   function draw(): void {
     const on = mainSeries.value
     const of = candleSeries.value
     const { candles } = of
-    if (isReplay.value && !beforeReplay && drawn && chart.value) {
-      beforeReplay = { ...drawn, view: viewOf(chart.value, drawn.on) }
-    }
+    if (isReplay.value && drawn) viewBeforeReplay.remember(drawn.on, drawn.of, drawn.last)
     const former = drawn?.on === on && drawn?.of === of ? drawn : null
     drawn = on && { on, of, candles, last: candles.at(-1) }
     if (!on) return
@@ -65,10 +62,7 @@ export function useCandlePlot(options: CandlePlotOptions) {
       void endChanged.trigger(changed.length)
     }
     if (isFirstSight) showWhole(on, of)
-    if (!isReplay.value) {
-      if (beforeReplay?.of === of) showAgain(on, of, beforeReplay)
-      beforeReplay = null
-    }
+    if (!isReplay.value) viewBeforeReplay.bringBack(on, of)
   }
 
   function showWhole(on: MainSeries, { instrument }: CandleSeries): void {
@@ -77,17 +71,6 @@ export function useCandlePlot(options: CandlePlotOptions) {
     // A scale that the user has stretched for one pair would hide another.
     if (!on.priceScale().options().autoScale) on.priceScale().setAutoScale(true)
     if (chart.value) showNewestBar(chart.value)
-  }
-
-  function showAgain(
-    on: MainSeries,
-    { candles }: CandleSeries,
-    { view, last }: NonNullable<typeof beforeReplay>,
-  ): void {
-    const newer = candles.length - 1 - candles.findLastIndex(({ time }) => time === last?.time)
-    // Who looks at the past goes on doing so.
-    const position = view.position < 0 ? view.position - newer : view.position
-    if (chart.value) showView(chart.value, on, { ...view, position })
   }
 
   /**

@@ -1,0 +1,36 @@
+import type { Ref } from 'vue'
+import type { CandleData } from '@/core/types/candles'
+import type { CandleSeries } from '@/features/market-data/stores/marketStore'
+import { showView, viewOf, type Chart, type MainSeries } from '../utils/chartKit'
+
+interface Left {
+  candleSeries: CandleSeries
+  /** The newest candle then. */
+  last: CandleData | undefined
+  view: ReturnType<typeof viewOf>
+}
+
+/** Lets the user find the live chart as he left it for a replay. */
+export function useViewBeforeReplay(chart: Readonly<Ref<Chart | null>>) {
+  let left: Left | null = null
+
+  /** Call it while the live candles are still drawn; only the first call counts. */
+  function remember(on: MainSeries, candleSeries: CandleSeries, last: Left['last']): void {
+    if (chart.value) left ??= { candleSeries, last, view: viewOf(chart.value, on) }
+  }
+
+  /** Call it once live candles are drawn again; those of another chart start anew. */
+  function bringBack(on: MainSeries, candleSeries: CandleSeries): void {
+    if (chart.value && left?.candleSeries === candleSeries) {
+      const { view, last } = left
+      const { candles } = candleSeries
+      const newer = candles.length - 1 - candles.findLastIndex(({ time }) => time === last?.time)
+      // Who looks at the past goes on doing so.
+      const position = view.position < 0 ? view.position - newer : view.position
+      showView(chart.value, on, { ...view, position })
+    }
+    left = null
+  }
+
+  return { remember, bringBack }
+}
