@@ -154,7 +154,7 @@ export const useAccountManagementStore = defineStore('accountManagement', () => 
     await Promise.all([accountStore.fetchOandaConfig(), fetchAvailableAccounts()])
     if (!isSameSession() || selectedAccount.value !== missingId) return
     const account = findAccountOfCredentials()
-    if (account && account.id !== missingId) await openAccount(account.id)
+    if (account && account.id !== missingId) return openAccount(account.id)
     const isNoneLeft = availableAccounts.value.length === 0 && listError.value === null
     if (isNoneLeft && !accountStore.oandaConfig && !areCredentialsUnread()) {
       await openAccount(DEMO_ACCOUNT_ID)
