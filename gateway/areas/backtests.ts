@@ -4,8 +4,7 @@ import { runBacktest } from '../backtest/runBacktest'
 import type { Area } from '../context'
 import { GatewayError } from '../errors'
 import { fieldsIn } from '../fields'
-import { REGISTRY } from '../strategies/registry'
-import { strategiesOf } from '../strategies/userStrategies'
+import { findStrategy } from '../strategies/userStrategies'
 import type { User } from '../users'
 import { POLICY_VIOLATION } from '../userSockets'
 
@@ -32,7 +31,9 @@ export const backtests: Area = (app, context) => {
 
   function test(user: User, body: BacktestBody): object {
     const { strategy_id, instrument, timeframe, start_date, end_date } = body
-    const plan = planFromRequest(body, rulesOf(user, strategy_id), now())
+    // Requests bring the strategy's rules along; the stored ones stand in for what they leave out.
+    const stored = fieldsIn(findStrategy(user, strategy_id)?.parameters)
+    const plan = planFromRequest(body, stored, now())
     try {
       const outcome = runBacktest(market, plan)
       return {
@@ -67,11 +68,4 @@ export const backtests: Area = (app, context) => {
       }
     },
   )
-}
-
-/** Requests bring the strategy's rules along; these stand in for what they leave out. */
-function rulesOf(user: User, id: string) {
-  const own = strategiesOf(user).find((strategy) => strategy.id === id)
-  const ready = REGISTRY.find(({ strategy_id }) => strategy_id === id)
-  return fieldsIn(own?.parameters ?? ready?.parameters)
 }

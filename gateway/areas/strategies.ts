@@ -49,7 +49,7 @@ export const strategies: Area = (app, { now, requireUser, userSockets }) => {
   })
 
   app.get<ById>('/api/v1/strategies/:id', (request) =>
-    answer(findStrategy(requireUser(request), request.params.id)),
+    answer(ownStrategy(requireUser(request), request.params.id)),
   )
 
   app.post<{ Body: Body }>(
@@ -70,7 +70,7 @@ export const strategies: Area = (app, { now, requireUser, userSockets }) => {
     { schema: { body: strategyBody } },
     (request) => {
       const user = requireUser(request)
-      const strategy = findStrategy(user, request.params.id)
+      const strategy = ownStrategy(user, request.params.id)
       const fields = { ...strategy, ...strategyFieldsIn(request.body) }
       checkFields(fields)
       return answer(change(user, strategy, fields))
@@ -79,7 +79,7 @@ export const strategies: Area = (app, { now, requireUser, userSockets }) => {
 
   app.delete<ById>('/api/v1/strategies/:id', (request) => {
     const user = requireUser(request)
-    const strategy = findStrategy(user, request.params.id)
+    const strategy = ownStrategy(user, request.params.id)
     strategiesOf(user).splice(strategiesOf(user).indexOf(strategy), 1)
     userSockets.send(user, { type: 'strategy_deleted', payload: { id: strategy.id } })
     return { status: 'success' }
@@ -91,7 +91,7 @@ export const strategies: Area = (app, { now, requireUser, userSockets }) => {
   ] as const) {
     app.put<ById>(`/api/v1/strategies/:id/${action}`, (request) => {
       const user = requireUser(request)
-      return answer(change(user, findStrategy(user, request.params.id), { is_active }))
+      return answer(change(user, ownStrategy(user, request.params.id), { is_active }))
     })
   }
 
@@ -115,7 +115,7 @@ export const strategies: Area = (app, { now, requireUser, userSockets }) => {
   }
 }
 
-function findStrategy(user: User, id: string): UserStrategy {
+function ownStrategy(user: User, id: string): UserStrategy {
   const strategy = strategiesOf(user).find((own) => own.id === id)
   if (strategy) return strategy
   if (REGISTRY.some(({ strategy_id }) => strategy_id === id)) {

@@ -4,7 +4,7 @@ import { GatewayError } from '../errors'
 import { fieldsIn, listIn, numberIn, textIn, type Fields } from '../fields'
 import { hash } from '../market/random'
 import { REGISTRY, type RegistryStrategy } from '../strategies/registry'
-import { addStrategy, strategiesOf } from '../strategies/userStrategies'
+import { addStrategy, findStrategy, strategiesOf } from '../strategies/userStrategies'
 import { userData, type User } from '../users'
 import { isBetter, testVariant, vary, type TestedPast, type Variant } from './search'
 
@@ -152,8 +152,7 @@ export function createOptimizer({ market, now }: GatewayContext) {
 }
 
 function baseOf(user: User, id: string) {
-  const own = strategiesOf(user).find((strategy) => strategy.id === id)
-  const base = own ?? REGISTRY.find(({ strategy_id }) => strategy_id === id)
+  const base = findStrategy(user, id)
   if (!base) throw new GatewayError(404, 'Strategy not found')
   return { strategyId: id, name: base.name, parameters: structuredClone(fieldsIn(base.parameters)) }
 }

@@ -127,3 +127,8 @@ export const strategiesOf = userData('strategies', (user) => {
   }
   return strategies
 })
+
+/** One of the user's own strategies or of the platform's ready ones. */
+export const findStrategy = (user: User, id: string) =>
+  strategiesOf(user).find((own) => own.id === id) ??
+  REGISTRY.find(({ strategy_id }) => strategy_id === id)

@@ -3,8 +3,6 @@ import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { optimizerService } from '@/core/services/api/optimizer'
 import { bindToSession, rememberSession } from '@/core/session'
-import { createLogger } from '@/core/utils/logger'
-import { ReplyOrder } from '@/core/utils/replyOrder'
 import { failureText, isStillPossible } from '@/core/utils/requestError'
 import { withDecision } from '@/features/optimizer/utils/acceptance'
 import {
@@ -33,12 +31,9 @@ import {
   type OptimizerDirective,
 } from '@/features/optimizer/utils/optimizerDirective'
 import { hasOutcome, sanitizeOptimizerError } from '@/features/optimizer/utils/optimizerReply'
+import { createJobPolls } from './jobPolls'
 
-const POLL_MS = 2500
-const FIRST_POLL_DELAY_MS = 800
 const BACKGROUND_PROMPT_MS = 4000
-/** A gateway that hangs must not take the connections that orders need. */
-const MOST_POLLS_AT_ONCE = 2
 const UNANSWERED = 'No answer came. The platform may run this job all the same.'
 
 interface Caller {
@@ -47,8 +42,6 @@ interface Caller {
   reject: (reason: Error) => void
 }
 
-const log = createLogger('optimizerStore')
-
 /** The one optimization that the user follows, from its start until he has seen how it ended. */
 export const useOptimizerStore = defineStore('optimizer', () => {
   const activeJob = shallowRef<OptimizationJob | null>(null)
@@ -56,18 +49,13 @@ export const useOptimizerStore = defineStore('optimizer', () => {
   const jobHistory = shallowRef<OptimizationJob[]>([])
   const showBackgroundPrompt = shallowRef(false)
   const focusResultsRequested = shallowRef(false)
-  /** Whether the job's progress is as of the last question. */
-  const isProgressKnown = shallowRef(true)
   /** Counts whatever may have changed the user's strategies at the gateway. */
   const strategyChanges = shallowRef(0)
-  const replies = new ReplyOrder()
   let caller: Caller | undefined
-  let pollsUnderWay = 0
-  let pollTimer: ReturnType<typeof setInterval> | undefined
-  let firstPollTimer: ReturnType<typeof setTimeout> | undefined
   let promptTimer: ReturnType<typeof setTimeout> | undefined
 
   const isRunning = computed(() => activeJob.value?.status === 'running')
+  const polls = createJobPolls(() => (isRunning.value ? activeJob.value : null), takeStatus)
   const hasStickyJobNotice = computed(() => {
     const job = activeJob.value
     if (!job || job.noticeDismissed) return false
@@ -125,39 +113,22 @@ export const useOptimizerStore = defineStore('optimizer', () => {
   }
 
   function startPolling(): void {
-    stopTimers()
-    isProgressKnown.value = true
+    stopPolling()
+    polls.start()
     promptTimer = setTimeout(() => {
       showBackgroundPrompt.value = isRunning.value
     }, BACKGROUND_PROMPT_MS)
-    pollTimer = setInterval(() => void poll(), POLL_MS)
-    firstPollTimer = setTimeout(() => void poll(), FIRST_POLL_DELAY_MS)
   }
 
-  function stopTimers(): void {
-    clearInterval(pollTimer)
-    clearTimeout(firstPollTimer)
+  function stopPolling(): void {
+    polls.stop()
     clearTimeout(promptTimer)
   }
 
-  async function poll(): Promise<void> {
-    const job = activeJob.value
-    if (!job?.job_id || !isRunning.value || pollsUnderWay >= MOST_POLLS_AT_ONCE) return
-    const isCurrent = replies.begin()
-    pollsUnderWay++
-    try {
-      const reply = (await optimizerService.optimizerStatus(job.job_id)) as OptimizerStatusReply
-      if (!isCurrent() || !isStillRunning(job)) return
-      isProgressKnown.value = true
-      const news = readJobStatus(activeJob.value!, reply)
-      if (news.completed_at) finish(news)
-      else change(news)
-    } catch (cause) {
-      log.warning('poll failed', cause)
-      if (isCurrent()) isProgressKnown.value = false
-    } finally {
-      pollsUnderWay--
-    }
+  function takeStatus(reply: OptimizerStatusReply): void {
+    const news = readJobStatus(activeJob.value!, reply)
+    if (news.completed_at) finish(news)
+    else change(news)
   }
 
   const isStillRunning = ({ client_job_id }: OptimizationJob) =>
@@ -173,7 +144,7 @@ export const useOptimizerStore = defineStore('optimizer', () => {
   }
 
   function finish(end: Partial<OptimizationJob>): void {
-    stopTimers()
+    stopPolling()
     showBackgroundPrompt.value = false
     change({ ...end, backgrounded: true, noticeDismissed: false })
     if (end.status === 'completed') strategyChanges.value++
@@ -292,7 +263,7 @@ export const useOptimizerStore = defineStore('optimizer', () => {
 
   bindToSession('optimizer', {
     stop() {
-      stopTimers()
+      stopPolling()
       caller = undefined
       showBackgroundPrompt.value = false
       focusResultsRequested.value = false
@@ -310,7 +281,7 @@ export const useOptimizerStore = defineStore('optimizer', () => {
     jobHistory,
     showBackgroundPrompt,
     focusResultsRequested,
-    isProgressKnown,
+    isProgressKnown: polls.isProgressKnown,
     strategyChanges,
     isRunning,
     hasStickyJobNotice,
