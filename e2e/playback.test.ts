@@ -78,4 +78,7 @@ test('a day is replayed and scrubbed unseen by live prices, which are back after
   // The trades are in sight, with less room beside them than the newest candle gets.
   await expect.poll(room).toBeLessThan(5)
   expect(await newestBar()).toBeGreaterThanOrEqual(today)
+
+  await page.getByRole('button', { name: 'Backtest Mode' }).click()
+  await expect.poll(room).toBe(view)
 })

@@ -1,6 +1,6 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import { useChartSurface } from '@/features/charting/composables/useChartSurface'
-import { useBacktestDataAndLogic } from '../stores/backtestStore'
+import { useBacktestDataAndLogic, type BacktestResults } from '../stores/backtestStore'
 import type { BacktestTrade } from '../utils/backtestTrades'
 import type { ChartBacktestRun } from '../utils/chartBacktestRun'
 
@@ -14,10 +14,23 @@ export function useChartBacktest() {
   const isShown = (run: ChartBacktestRun) => run.retestConfig.instrument === instrument.value
 
   const backtestResults = computed(() => store.backtestResults.find(isShown) ?? null)
+
+  /** A replay ends with the result, so by then the chart shows all candles again. */
+  function onNewResults(react: (results: BacktestResults) => void): void {
+    watch(
+      () => store.backtestResults.at(-1),
+      (newest) => {
+        if (newest && newest === backtestResults.value) react(newest)
+      },
+      { flush: 'post' },
+    )
+  }
+
   return {
     instrument,
     timeframe: computed(() => candleSeries.value.timeframe),
     backtestResults,
+    onNewResults,
     backtestFailure: computed(() => store.backtestFailures.find(isShown) ?? null),
     tradeHistory: computed(() => backtestResults.value?.trades ?? NO_TRADES),
     /** The run that the user waits for: the one started last. */

@@ -11,7 +11,7 @@ import {
   type Chart,
   type MainSeries,
 } from '../utils/chartKit'
-import { useViewBeforeReplay } from './useViewBeforeReplay'
+import { useRememberedView } from './useRememberedView'
 
 export interface CandlePlotOptions {
   chart: Readonly<Ref<Chart | null>>
@@ -39,7 +39,7 @@ export function useCandlePlot(options: CandlePlotOptions) {
   const replaced = createEventHook<CandleSeries>()
   const endChanged = createEventHook<number>()
   let drawn: Drawn | null = null
-  const viewBeforeReplay = useViewBeforeReplay(chart)
+  const viewBeforeReplay = useRememberedView(chart)
 
   function draw(): void {
     const on = mainSeries.value

@@ -124,11 +124,15 @@ export function createMarkers(series: MainSeries) {
 }
 
 /** Shows the newest bar with its room to the right, at once and without an animation. */
-export function showNewestBar(chart: Chart): void {
+export function showNewestBar(
+  chart: Chart,
+  barSpacing = chart.timeScale().options().barSpacing,
+): void {
   const timeScale = chart.timeScale()
-  const { barSpacing, rightOffsetPixels = 0 } = timeScale.options()
+  const { rightOffsetPixels = 0 } = timeScale.options()
   // A narrow chart is there for the past, not for the future.
   const room = Math.min(rightOffsetPixels, timeScale.width() / 3 || Infinity)
+  if (timeScale.options().barSpacing !== barSpacing) timeScale.applyOptions({ barSpacing })
   timeScale.scrollToPosition(room / barSpacing, false)
 }
 

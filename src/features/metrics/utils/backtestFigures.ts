@@ -18,7 +18,7 @@ export const BACKTEST_FIGURES = {
   totalReturn: { format: 'percent', names: ['total_return', 'totalReturn'] },
   annualReturn: {
     format: 'percent',
-    names: ['annual_return', 'annualReturn', 'annual_return_pct'],
+    names: ['annual_return', 'annualReturn', 'annual_return_pct', 'annualized_return'],
   },
   maxDrawdown: { format: 'percent', names: ['max_drawdown_pct', 'maxDrawdown'] },
   maxDrawdownMoney: { format: 'currency', names: ['max_drawdown'] },
@@ -32,7 +32,7 @@ export const BACKTEST_FIGURES = {
   totalTrades: { format: 'integer', names: ['total_trades', 'totalTrades'] },
   wins: { format: 'integer', names: ['wins', 'winning_trades'] },
   losses: { format: 'integer', names: ['losses', 'losing_trades'] },
-  netProfit: { format: 'currency', names: ['net_profit', 'netProfit', 'pnl_net'] },
+  netProfit: { format: 'currency', names: ['net_profit', 'netProfit', 'pnl_net', 'total_pnl'] },
   pnlGross: { format: 'currency', names: ['pnl_gross'] },
   averageTrade: { format: 'currency', names: ['avg_trade', 'averageTrade', 'pnl_net_average'] },
   expectancy: { format: 'currency', names: ['expectancy'] },

@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import type { CandleData } from '@/core/types/candles'
 import type { CandleSeries } from '@/features/market-data/stores/marketStore'
-import { showView, viewOf, type Chart, type MainSeries } from '../utils/chartKit'
+import { showNewestBar, showView, viewOf, type Chart, type MainSeries } from '../utils/chartKit'
 
 interface Left {
   candleSeries: CandleSeries
@@ -10,8 +10,8 @@ interface Left {
   view: ReturnType<typeof viewOf>
 }
 
-/** Lets the user find the live chart as he left it for a replay. */
-export function useViewBeforeReplay(chart: Readonly<Ref<Chart | null>>) {
+/** Lets the user find the live chart as he left it for a replay or a test. */
+export function useRememberedView(chart: Readonly<Ref<Chart | null>>) {
   let left: Left | null = null
 
   /** Call it while the live candles are still drawn; only the first call counts. */
@@ -19,15 +19,18 @@ export function useViewBeforeReplay(chart: Readonly<Ref<Chart | null>>) {
     if (chart.value) left ??= { candleSeries, last, view: viewOf(chart.value, on) }
   }
 
-  /** Call it once live candles are drawn again; those of another chart start anew. */
+  /** Call it once live candles are drawn again; those of another chart only get the former zoom. */
   function bringBack(on: MainSeries, candleSeries: CandleSeries): void {
-    if (chart.value && left?.candleSeries === candleSeries) {
-      const { view, last } = left
+    if (!chart.value || !left) return
+    const { view, last } = left
+    if (left.candleSeries === candleSeries) {
       const { candles } = candleSeries
       const newer = candles.length - 1 - candles.findLastIndex(({ time }) => time === last?.time)
       // Who looks at the past goes on doing so.
       const position = view.position < 0 ? view.position - newer : view.position
       showView(chart.value, on, { ...view, position })
+    } else {
+      showNewestBar(chart.value, view.barSpacing)
     }
     left = null
   }
