@@ -1,6 +1,7 @@
 import { withDecimalPoint } from './numbers'
 
 const DOUBLE_TAP_MS = 500
+const FINGER_WIDTH = 48
 const PRESSABLE = 'button, a, input, select, label, summary, [role]'
 
 const isNumberField = (target: EventTarget | null): target is HTMLInputElement =>
@@ -57,17 +58,23 @@ function readCommas(): void {
 
 /** Once what was clicked has gone, a closed dialog for one, the rest of the clicks does nothing. */
 function endClicksWithTheirTarget(): void {
-  let first: { element: Element; time: number } | undefined
+  let first: { element: Element; time: number; x: number; y: number } | undefined
+
+  /** Taps aren't counted. */
+  function isSecondTap(event: MouseEvent): boolean {
+    if (!first || !(event instanceof PointerEvent) || event.pointerType !== 'touch') return false
+    const distance = Math.hypot(event.clientX - first.x, event.clientY - first.y)
+    return event.timeStamp - first.time < DOUBLE_TAP_MS && distance < FINGER_WIDTH
+  }
 
   function pass(event: MouseEvent): void {
-    const { type, detail: clicks, timeStamp: time, target } = event
-    const isTap = event instanceof PointerEvent && event.pointerType === 'touch'
-    const goesOn = clicks > 1 || (isTap && first && time - first.time < DOUBLE_TAP_MS)
+    const { type, detail: clicks, timeStamp: time, target, clientX: x, clientY: y } = event
+    const goesOn = clicks > 1 || isSecondTap(event)
     if (goesOn && first?.element.getClientRects().length === 0) {
       event.preventDefault()
       event.stopImmediatePropagation()
     } else if (type === 'click' && !goesOn && target instanceof Element) {
-      first = { element: target.closest(PRESSABLE) ?? target, time }
+      first = { element: target.closest(PRESSABLE) ?? target, time, x, y }
     }
   }
 
