@@ -21,9 +21,11 @@ export function useRememberedView(chart: Readonly<Ref<Chart | null>>) {
 
   /** Call it once live candles are drawn again; those of another chart only get the former zoom. */
   function bringBack(on: MainSeries, candleSeries: CandleSeries): void {
-    if (!chart.value || !left) return
-    const { view, last } = left
-    if (left.candleSeries === candleSeries) {
+    const former = left
+    left = null
+    if (!chart.value || !former) return
+    const { view, last } = former
+    if (former.candleSeries === candleSeries) {
       const { candles } = candleSeries
       const newer = candles.length - 1 - candles.findLastIndex(({ time }) => time === last?.time)
       // Who looks at the past goes on doing so.
@@ -32,7 +34,6 @@ export function useRememberedView(chart: Readonly<Ref<Chart | null>>) {
     } else {
       showNewestBar(chart.value, view.barSpacing)
     }
-    left = null
   }
 
   return { remember, bringBack }
