@@ -1,9 +1,9 @@
 import { RequestError } from './requestError'
+import { isRecord } from './storage'
 
 type Fields = Record<string, unknown>
 
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
+const fieldsOf = (reply: unknown): Fields => (isRecord(reply) ? reply : {})
 
 const isRefusal = ({ success, status }: Fields) =>
   success === false || status === 'error' || status === 'failed'
@@ -22,15 +22,14 @@ function refusalOf(reply: Fields, fallback: string): RequestError {
  */
 export function acceptedReply(reply: unknown, fallback: string): unknown {
   const isPage = typeof reply === 'string' && reply.trim() !== ''
-  if (isPage || (isRecord(reply) && isRefusal(reply))) {
-    throw refusalOf(isRecord(reply) ? reply : {}, fallback)
-  }
+  const fields = fieldsOf(reply)
+  if (isPage || isRefusal(fields)) throw refusalOf(fields, fallback)
   return reply
 }
 
 /** The record that the gateway sends under `data`; without one the reply counts as a refusal. */
 export function envelopeData(reply: unknown, fallback: string): Fields {
-  const envelope = isRecord(reply) ? reply : {}
+  const envelope = fieldsOf(reply)
   if (!isRefusal(envelope) && isRecord(envelope.data)) return envelope.data
   throw refusalOf(envelope, fallback)
 }

@@ -28,13 +28,16 @@ export const signalPriceText = (price: number, symbol: string) =>
 
 export const instrumentOf = ({ symbol, pair }: DisplaySignal) => symbol || pair || '—'
 
-/** Whole minutes since then; null when the text is no time. */
-function minutesSince(timestamp: string, now: Date): number | null {
+/** A text, or milliseconds. */
+type Time = string | number
+
+/** Whole minutes since then; null for what is no time. */
+function minutesSince(timestamp: Time, now: Date): number | null {
   const seconds = toChartTime(timestamp)
   return seconds === null ? null : Math.floor((now.getTime() - seconds * 1000) / MINUTE_MS)
 }
 
-const dateText = (timestamp: string, options: Intl.DateTimeFormatOptions) =>
+const dateText = (timestamp: Time, options: Intl.DateTimeFormatOptions) =>
   new Date((toChartTime(timestamp) ?? 0) * 1000).toLocaleString('en-US', {
     month: 'short',
     day: 'numeric',
@@ -42,9 +45,9 @@ const dateText = (timestamp: string, options: Intl.DateTimeFormatOptions) =>
   })
 
 /** "5m ago"; after a week the date and time. */
-export function ageText(timestamp: string, now: Date): string {
+export function ageText(timestamp: Time, now: Date): string {
   const minutes = minutesSince(timestamp, now)
-  if (minutes === null) return timestamp || 'N/A'
+  if (minutes === null) return String(timestamp || 'N/A')
   if (minutes < 1) return 'Just now'
   if (minutes < 60) return `${minutes}m ago`
   if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}h ago`
