@@ -6,12 +6,12 @@ import type { UnifiedAnalysisReply } from '@/core/services/api/unifiedAnalysis'
 import { bindToSession, rememberSession } from '@/core/session'
 import { useHealthStore } from '@/core/stores/system/healthStore'
 import { createLogger } from '@/core/utils/logger'
-import { DEFAULT_INSTRUMENT, type InstrumentCode } from '@/core/utils/pairs'
+import type { InstrumentCode } from '@/core/utils/pairs'
 import { failureText } from '@/core/utils/requestError'
 import { timeframeSeconds } from '@/core/utils/timeframes'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { MAX_CANDLES, toCandles } from '../utils/candles'
-import { chartOnShow } from '../utils/chartOnShow'
+import { chartOnShow, DEFAULT_CHART } from '../utils/chartOnShow'
 import { calculateStandardIndicators } from '../utils/standardIndicators'
 import {
   addCandles,
@@ -33,7 +33,6 @@ export interface FetchOptions {
   pastCache?: boolean
 }
 
-const DEFAULT_TIMEFRAME = 'H1'
 const CANDLES_AFTER_SWITCH = 200
 const NEWEST_CANDLES_EVERY_MS = 5000
 /** Ticks bring no volume, so the newest candle is read again now and then. */
@@ -254,7 +253,7 @@ export const useMarketStore = defineStore('market', () => {
     },
     clear() {
       clearChartLayout()
-      show(cache.seriesOf(DEFAULT_INSTRUMENT, DEFAULT_TIMEFRAME))
+      show(cache.seriesOf(DEFAULT_CHART.instrument, DEFAULT_CHART.timeframe))
       status.value = 'disconnected'
     },
   })

@@ -7,6 +7,9 @@ interface ChartChoice {
   timeframe: TimeframeCode
 }
 
+/** What is on show until the user has chosen something. */
+export const DEFAULT_CHART: ChartChoice = { instrument: DEFAULT_INSTRUMENT, timeframe: 'H1' }
+
 const KEY = 'corvane_chart_on_show'
 
 const isChoice = (value: unknown): value is ChartChoice =>
@@ -16,8 +19,7 @@ const isChoice = (value: unknown): value is ChartChoice =>
 
 /** The pair and timeframe that a tab shows are there again after a reload. */
 export const chartOnShow = {
-  read: (): ChartChoice =>
-    tabStorage.read(KEY, isChoice) ?? { instrument: DEFAULT_INSTRUMENT, timeframe: 'H1' },
+  read: (): ChartChoice => tabStorage.read(KEY, isChoice) ?? DEFAULT_CHART,
   keep: ({ instrument, timeframe }: ChartChoice) =>
     tabStorage.write(KEY, { instrument, timeframe }),
 }
