@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { signalPipelineService } from '@/core/services/api/signalPipeline'
 import { bindToSession } from '@/core/session'
+import { toMilliseconds } from '@/core/utils/chartTime'
 import { Poller } from '@/core/utils/poller'
 import { createReading } from '@/core/utils/reading'
 import { isRecord } from '@/core/utils/storage'
@@ -46,9 +47,8 @@ export const useSignalPipelineStore = defineStore('signalPipeline', () => {
   })
 
   const lastPollAt = computed(() => {
-    const time = reading.data.value?.events?.findLast(isPoll)?.ts
-    const date = time ? new Date(time) : null
-    return date && !Number.isNaN(date.getTime()) ? date : null
+    const time = toMilliseconds(reading.data.value?.events?.findLast(isPoll)?.ts)
+    return time === null ? null : new Date(time)
   })
 
   bindToSession('signalPipeline', { stop: () => polling.stop(), clear: () => reading.reset() })

@@ -1,3 +1,4 @@
+import { toMilliseconds } from '@/core/utils/chartTime'
 import { toNumber } from '@/core/utils/numbers'
 import { isRecord } from '@/core/utils/storage'
 
@@ -45,8 +46,8 @@ export const getLlmStatusClass = (status = '') => llmClasses[status.toUpperCase(
 export function formatTime({ created_at, timestamp }: ApprovedSignal): string {
   const text = created_at || timestamp
   if (!text) return '—'
-  const time = new Date(text)
-  return Number.isNaN(time.getTime()) ? text : time.toLocaleString()
+  const time = toMilliseconds(text)
+  return time === null ? text : new Date(time).toLocaleString()
 }
 
 export const formatConfidence = (value: unknown) => toNumber(value)?.toFixed(2) ?? '—'

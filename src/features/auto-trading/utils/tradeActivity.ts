@@ -1,6 +1,7 @@
+import { toMilliseconds } from '@/core/utils/chartTime'
 import { toNumber } from '@/core/utils/numbers'
 import { firstFilled, firstPresent, type Fields } from './fields'
-import { timeOfTrade, toTime, type TradeRecord } from './tradeRecord'
+import { timeOfTrade, type TradeRecord } from './tradeRecord'
 
 /** The first answer wins; the other list fills in what it doesn't tell. */
 function complete(trade: TradeRecord, other: TradeRecord | undefined): TradeRecord {
@@ -94,7 +95,7 @@ export function readDailyResults(
 ): DailyPnlPoint[] {
   const start = startOf(period, now) - DAY_MS
   const results = rows.map((row) => ({
-    time: toTime(firstFilled(row, 'date', 'timestamp')),
+    time: toMilliseconds(firstFilled(row, 'date', 'timestamp')),
     pnl: toNumber(firstPresent(row, 'pnl', 'total_pnl')),
   }))
   return sumOfDays(results.filter(({ time }) => time !== null && time > start))

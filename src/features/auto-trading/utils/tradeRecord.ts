@@ -1,3 +1,4 @@
+import { toMilliseconds } from '@/core/utils/chartTime'
 import { toNumber } from '@/core/utils/numbers'
 import { pipSize } from '@/core/utils/pairs'
 import { firstFilled, firstPresent, type Fields } from './fields'
@@ -63,13 +64,7 @@ const sides: Record<string, TradeSide> = {
 const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value).trim() || null : null
 
-export function toTime(value: unknown): number | null {
-  if (value === null) return null
-  const time = new Date(value as string | number).getTime()
-  return Number.isNaN(time) ? null : time
-}
-
-const timeOf = (row: Fields, names: readonly string[]) => toTime(firstFilled(row, ...names))
+const timeOf = (row: Fields, names: readonly string[]) => toMilliseconds(firstFilled(row, ...names))
 
 function stateOf(row: Fields): TradeState {
   const named = states[(textOf(firstFilled(row, 'state', 'status')) ?? '').toLowerCase()]

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { marketService } from '@/core/services/api/market'
 import type { Price } from '@/core/types/market'
-import { toChartTime, type ChartTime } from '@/core/utils/chartTime'
+import { toChartTime, toMilliseconds, type ChartTime } from '@/core/utils/chartTime'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { createLogger } from '@/core/utils/logger'
 import type { InstrumentCode } from '@/core/utils/pairs'
@@ -144,7 +144,8 @@ export function createLivePrices(options: LivePricesOptions) {
     const price = await marketService.getLatestPrice(options.instrument())
     // A tick that came in the meantime is newer than this answer.
     if (!isLatest() || lastTickAt >= askedAt) return
-    if (Date.now() - Date.parse(price.time) > POLLED_PRICE_IS_OLD_MS) showOld(price)
+    const age = Date.now() - (toMilliseconds(price.time) ?? NaN)
+    if (age > POLLED_PRICE_IS_OLD_MS) showOld(price)
     else apply(price.instrument, quoteOfPrice(price), price.time)
   }
 

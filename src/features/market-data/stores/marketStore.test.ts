@@ -90,6 +90,7 @@ beforeEach(() => {
 
 afterEach(() => {
   signOut()
+  vi.unstubAllEnvs()
   vi.useRealTimers()
 })
 
@@ -191,9 +192,10 @@ it('reads the newest candle again while its volume grows, one request at a time'
 })
 
 it('takes no old candle for a live price while the feed stands still', async () => {
+  vi.stubEnv('TZ', 'America/New_York')
   const market = useMarketStore()
   const polled = (minutesAgo: number) => {
-    const time = new Date(Date.now() - minutesAgo * 60_000).toISOString()
+    const time = new Date(Date.now() - minutesAgo * 60_000).toISOString().replace('Z', '')
     return { instrument: 'EUR_USD', bid: 1, ask: 3, price: 2, time }
   }
   getLatestPrice.mockImplementation(() => Promise.resolve(polled(60)))

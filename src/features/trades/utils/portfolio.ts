@@ -1,6 +1,7 @@
+import { toMilliseconds } from '@/core/utils/chartTime'
 import { toNumber } from '@/core/utils/numbers'
 import { firstPresent, type Fields } from '@/features/auto-trading/utils/fields'
-import { toTime, type TradeRecord } from '@/features/auto-trading/utils/tradeRecord'
+import type { TradeRecord } from '@/features/auto-trading/utils/tradeRecord'
 import { statsOf } from '@/features/auto-trading/utils/tradingStats'
 
 /** How an account has done in a period; null for what the gateway doesn't tell. */
@@ -48,7 +49,7 @@ export function readMetrics(figures: Fields): PortfolioMetrics {
 export function readEquityCurve(rows: readonly Fields[]): EquityPoint[] {
   return rows
     .flatMap((row) => {
-      const time = toTime(firstPresent(row, 'timestamp', 'date'))
+      const time = toMilliseconds(firstPresent(row, 'timestamp', 'date'))
       const equity = toNumber(firstPresent(row, 'equity', 'balance'))
       return time === null || equity === null ? [] : [{ time, equity }]
     })

@@ -1,5 +1,6 @@
 import type { OrderReply, OrderRequest } from '@/core/types/orders'
 import type { Decimal } from '@/core/types/market'
+import { toMilliseconds } from '@/core/utils/chartTime'
 import { signedUnits } from './tradeSide'
 
 /** An open position or a waiting order. */
@@ -26,13 +27,16 @@ export function countArrivals(
   after: readonly AccountEntry[],
 ): number {
   const known = new Set(before.map(({ id }) => id))
-  const filled = Date.parse(orderFillTransaction?.time ?? '')
+  const filled = momentOf(orderFillTransaction?.time)
   return after.filter(
-    ({ id, instrument, side, units, openTime = '' }) =>
+    ({ id, instrument, side, units, openTime }) =>
       !known.has(id) &&
       instrument === order.instrument &&
       signedUnits(side, units) === Number(order.units) &&
-      !(Date.parse(openTime) < filled - requestMs) &&
-      !(Date.parse(openTime) > filled + SPACING_MS),
+      !(momentOf(openTime) < filled - requestMs) &&
+      !(momentOf(openTime) > filled + SPACING_MS),
   ).length
 }
+
+/** No number where the account doesn't tell, so that no comparison rules the entry out. */
+const momentOf = (time: string | undefined) => toMilliseconds(time) ?? NaN
