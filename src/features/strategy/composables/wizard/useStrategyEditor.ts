@@ -67,13 +67,13 @@ export function useStrategyEditor(host: EditorHost) {
     const strategy = host.strategy()
     const isEdit = host.mode === 'edit'
     nameAutoRenameNotice.value = ''
-    if (strategy && isEdit) openStored(strategy)
-    else if (strategy) {
+    if (strategy && !isEdit) {
       fill(formFromStrategy(strategy))
       nameAutoRenameNotice.value =
         'Form prefilled from AI suggestions — review and save as a new strategy.'
       return
     }
+    if (strategy) openStored(strategy)
     const draft = await drafts.offerDraft(host.mode, strategy ?? undefined)
     if (!draft) return
     fill(formFromStrategy(draft, { isStored: isEdit }))
@@ -81,22 +81,18 @@ export function useStrategyEditor(host: EditorHost) {
   }
 
   function loadTemplate(template: StrategyTemplate): void {
-    const {
-      indicators: templateIndicators,
-      entries: rules,
-      exits: ownExits,
-    } = templateParts(template)
+    const parts = templateParts(template)
     const { parameters } = formData
-    const isHybrid = (parameters.exit_strategy || 'hybrid') === 'hybrid'
+    const exitStyle = parameters.exit_strategy || 'hybrid'
     Object.assign(formData, {
       type: template.type,
       name: `${template.name} Strategy`,
       description: template.description,
       parameters: {
         ...parameters,
-        indicators: templateIndicators,
-        conditions: isHybrid ? [...rules, ...ownExits] : rules,
-        exit_strategy: parameters.exit_strategy || 'hybrid',
+        indicators: parts.indicators,
+        conditions: exitStyle === 'hybrid' ? [...parts.entries, ...parts.exits] : parts.entries,
+        exit_strategy: exitStyle,
       },
     })
     exits.droppedExits.value = []

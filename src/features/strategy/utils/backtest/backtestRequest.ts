@@ -1,5 +1,6 @@
 import type { BacktestRequest, StrategyRecord } from '@/core/types/strategies'
 import { riskOf } from '../strategyRecord'
+import { isTrailingMethod } from '../wizard/stopMethods'
 import { withoutGaps } from '../withoutGaps'
 import type { BacktestConfig } from './backtestConfig'
 import type { EngineExtras } from './engineExtras'
@@ -89,13 +90,11 @@ export function toBacktestRequest(run: BacktestRunSnapshot): BacktestRequest {
  * the user has switched trailing off, and no method of the ATR without the ATR.
  */
 function stopsForRun(risk: Fields, { useAtrStops, useTrailingStop }: BacktestConfig): Fields {
-  const kept = useTrailingStop
-    ? risk
-    : Object.fromEntries(Object.entries(risk).filter(([name]) => !name.startsWith('trailing_')))
-  if (useTrailingStop) return { ...kept, stop_method: 'trailing_atr' }
-  if (useAtrStops) return { ...kept, stop_method: 'atr_multiplier' }
-  const isOfAtr = ['trailing_atr', 'preventative', 'atr_multiplier'].includes(
-    String(risk.stop_method),
+  if (useTrailingStop) return { ...risk, stop_method: 'trailing_atr' }
+  const kept = Object.fromEntries(
+    Object.entries(risk).filter(([name]) => !name.startsWith('trailing_')),
   )
+  if (useAtrStops) return { ...kept, stop_method: 'atr_multiplier' }
+  const isOfAtr = isTrailingMethod(risk.stop_method) || risk.stop_method === 'atr_multiplier'
   return { ...kept, stop_method: (!isOfAtr && risk.stop_method) || 'fixed_pips' }
 }

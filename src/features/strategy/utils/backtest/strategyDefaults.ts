@@ -4,6 +4,7 @@ import type { InstrumentCode } from '@/core/utils/pairs'
 import { recordIn } from '@/core/utils/records'
 import { marketOf, riskOf } from '@/features/strategy/utils/strategyRecord'
 import { firstAmount } from '../firstAmount'
+import { isTrailingMethod } from '../wizard/stopMethods'
 import type { BacktestConfig, BacktestField } from './backtestConfig'
 
 type Fields = Record<string, unknown>
@@ -52,7 +53,7 @@ function stopsOf(parameters: StrategyParameters, risk: Fields): Partial<Backtest
   const method = risk.stop_method
   const [stop, target] = [risk.stop_loss_atr_multiple, risk.take_profit_atr_multiple]
   const atrPeriod = firstAmount(14, risk.atr_period, parameters.atr_period)
-  if (method === 'trailing_atr' || method === 'preventative' || trailing.enabled === true) {
+  if (isTrailingMethod(method) || trailing.enabled === true) {
     return {
       useAtrStops: true,
       useTrailingStop: true,

@@ -13,7 +13,7 @@ import {
   type RuleType,
   type StrategyEditorForm,
 } from './editorForm'
-import type { RiskSettings, StopMethod } from './stopMethods'
+import { isTrailingMethod, type RiskSettings, type StopMethod } from './stopMethods'
 
 type Fields = Record<string, unknown>
 
@@ -131,9 +131,7 @@ function toRiskSettings(stored: StrategyParameters, isStored: boolean): RiskSett
 /** Empty when nothing tells of one that the editor knows. */
 function knownStopMethod(risk: Fields, trailing: Fields): StopMethod | '' {
   const method = risk.stop_method
-  if (method === 'trailing_atr' || method === 'preventative' || trailing.enabled === true) {
-    return 'trailing_atr'
-  }
+  if (isTrailingMethod(method) || trailing.enabled === true) return 'trailing_atr'
   const hasPips = Number(risk.stop_loss_pips) > 0 || Number(risk.take_profit_pips) > 0
   const hasMultiples =
     Number(risk.stop_loss_atr_multiple) > 0 || Number(risk.take_profit_atr_multiple) > 0

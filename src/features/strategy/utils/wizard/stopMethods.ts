@@ -61,13 +61,15 @@ export const riskPresets = [
 
 export type RiskPreset = (typeof riskPresets)[number]
 
+/** Older strategies call it "preventative". */
+export const isTrailingMethod = (method: unknown): boolean =>
+  method === 'trailing_atr' || method === 'preventative'
+
 /** The trailing method sets `use_atr_stops` as well, so it is looked for first. */
 export function stopMethodInForce(
   risk: Pick<RiskSettings, 'stop_method' | 'use_atr_stops'>,
 ): StopMethod | '' {
-  if (risk.stop_method === 'trailing_atr' || risk.stop_method === 'preventative') {
-    return 'trailing_atr'
-  }
+  if (isTrailingMethod(risk.stop_method)) return 'trailing_atr'
   if (risk.use_atr_stops || risk.stop_method === 'atr_multiplier') return 'atr_multiplier'
   return risk.stop_method === 'fixed_pips' ? 'fixed_pips' : ''
 }
@@ -105,7 +107,7 @@ export function switchStopMethod(risk: RiskSettings, method: string): RiskSettin
       atr_period: positive('atr_period', 14),
     }
   }
-  if (method === 'trailing_atr' || method === 'preventative') {
+  if (isTrailingMethod(method)) {
     return {
       ...risk,
       ...NO_STOPS,
