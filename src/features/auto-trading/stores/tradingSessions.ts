@@ -22,6 +22,14 @@ const UNKNOWN =
 
 const log = createLogger('autoTradingStore')
 
+interface OneSessionChange {
+  send: (sessionId: string | null) => Promise<unknown>
+  /** Whether the list shows it; a session that has ended isn't there any more. */
+  isDone: (session: AutoTradingSession | undefined) => boolean
+  failed: string
+  consequence: string
+}
+
 interface SessionChange<T> {
   send: () => Promise<unknown>
   /** Whether the list shows that it has happened. */
@@ -33,6 +41,28 @@ interface SessionChange<T> {
   startsTrading: boolean
   read?: (reply: unknown) => T
 }
+
+/** What can be done to one session that runs or is paused. */
+const changes = {
+  stop: {
+    send: (id) => tradingService.stopSession(id),
+    isDone: (session) => session === undefined,
+    failed: 'Failed to stop auto trading',
+    consequence: 'The session is still running.',
+  },
+  pause: {
+    send: (id) => tradingService.pauseSession(id),
+    isDone: (session) => session?.status !== 'running',
+    failed: 'Failed to pause trading',
+    consequence: 'The session is still running.',
+  },
+  resume: {
+    send: (id) => tradingService.resumeSession(id),
+    isDone: (session) => session?.status === 'running',
+    failed: 'Failed to resume trading',
+    consequence: 'The session is still paused.',
+  },
+} satisfies Record<string, OneSessionChange>
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
@@ -143,14 +173,8 @@ export function useTradingSessions() {
     return answer
   }
 
-  function change(
-    name: 'stop' | 'pause' | 'resume',
-    sessionId: string | null | undefined,
-    send: (sessionId: string | null) => Promise<unknown>,
-    isDone: (session: AutoTradingSession | undefined) => boolean,
-    failed: string,
-    consequence: string,
-  ): Promise<unknown> {
+  function change(name: keyof typeof changes, sessionId?: string | null): Promise<unknown> {
+    const { send, isDone, failed, consequence } = changes[name]
     // Pausing one that is paused already would leave another one trading.
     const open = activeSessions.value.filter((session) => !isDone(session))
     const meant = open.find(({ id }) => id === currentSessionId.value) ?? open[0]
@@ -196,33 +220,9 @@ export function useTradingSessions() {
     getActiveSessions,
     loadActiveSessions: async () => void (await list.refresh()),
     refreshStatus: async () => void (await list.refresh()),
-    stopAutoTrading: (sessionId?: string | null) =>
-      change(
-        'stop',
-        sessionId,
-        (id) => tradingService.stopSession(id),
-        (session) => session === undefined,
-        'Failed to stop auto trading',
-        'The session is still running.',
-      ),
-    pauseTrading: (sessionId?: string | null) =>
-      change(
-        'pause',
-        sessionId,
-        (id) => tradingService.pauseSession(id),
-        (session) => session?.status !== 'running',
-        'Failed to pause trading',
-        'The session is still running.',
-      ),
-    resumeTrading: (sessionId?: string | null) =>
-      change(
-        'resume',
-        sessionId,
-        (id) => tradingService.resumeSession(id),
-        (session) => session?.status === 'running',
-        'Failed to resume trading',
-        'The session is still paused.',
-      ),
+    stopAutoTrading: (sessionId?: string | null) => change('stop', sessionId),
+    pauseTrading: (sessionId?: string | null) => change('pause', sessionId),
+    resumeTrading: (sessionId?: string | null) => change('resume', sessionId),
     /** Its answer is for nobody any more, and must not keep the user from stopping what runs. */
     forgetChange: () => (running.value = undefined),
     resetSessions() {
