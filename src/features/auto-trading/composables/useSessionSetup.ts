@@ -1,9 +1,12 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import type { InstrumentCode } from '@/core/utils/pairs'
 import { useAutoTradingStore } from '../stores/autoTradingStore'
-import type { TradingStyle } from '../stores/tradingSetup'
 import { fromRiskForm, isRiskConfigured, toRiskForm, type RiskForm } from '../utils/riskForm'
-import { availableSymbols, availableTradingStyles } from '../utils/setupCatalogue'
+import {
+  availableSymbols,
+  availableTradingStyles,
+  type TradingStyle,
+} from '../utils/setupCatalogue'
 
 const allStyles = availableTradingStyles.map(({ value }) => value)
 const allSymbols = availableSymbols.map(({ value }) => value)

@@ -9,8 +9,8 @@ import type { Fields } from '../utils/fields'
 import { dataOf } from '../utils/replies'
 import { readRiskSettings, riskSettingsFor, type RiskSettings } from '../utils/riskSettings'
 import { SCALP_V2_PRESET } from '../utils/scalpPreset'
-import { closestTier, configsOf } from '../utils/setupCatalogue'
-import type { SignalConfigs, TradingSetup } from './tradingSetup'
+import { closestTier, configsOf, type SignalConfigs } from '../utils/volumeTiers'
+import type { TradingSetup } from './tradingSetup'
 import type { TradingSessions } from './tradingSessions'
 
 export interface StartOptions {

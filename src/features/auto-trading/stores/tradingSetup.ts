@@ -5,14 +5,8 @@ import { createLogger } from '@/core/utils/logger'
 import { savedStorage } from '@/core/utils/storage'
 import { useAccountManagementStore } from '@/features/accounts/stores/accountManagementStore'
 import { defaultRiskSettings, isSavedSettings, type RiskSettings } from '../utils/riskSettings'
-
-export type TradingStyle = 'scalping' | 'day_trading' | 'swing_trading' | 'position_trading'
-
-export interface SignalConfigs {
-  INDICATOR_SIGNAL?: { min_confidence: number; [field: string]: unknown }
-  STRATEGY_SIGNAL?: { min_confidence: number; [field: string]: unknown }
-  [signal: string]: unknown
-}
+import type { TradingStyle } from '../utils/setupCatalogue'
+import type { SignalConfigs } from '../utils/volumeTiers'
 
 const log = createLogger('autoTradingStore')
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { defaultRiskSettings } from './riskSettings'
 import { fromRiskForm, isRiskConfigured, toRiskForm } from './riskForm'
-import { closestTier } from './setupCatalogue'
+import { closestTier } from './volumeTiers'
 
 test.each([
   [0.8, 0.75, 'low'],
