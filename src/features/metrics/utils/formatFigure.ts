@@ -22,7 +22,7 @@ function percentText(percent: number, { precision }: Look): string {
   return isTiny(percent) ? '<0.01%' : `${percent.toFixed(precision.percent)}%`
 }
 
-export function formatCurrency(amount: number, { precision, format }: Look): string {
+function formatCurrency(amount: number, { precision, format }: Look): string {
   const symbol = format.showCurrencySymbol ? '$' : ''
   return symbol + (isTiny(amount) ? '<0.01' : amount.toFixed(precision.currency))
 }

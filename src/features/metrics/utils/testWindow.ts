@@ -28,7 +28,7 @@ const LONG_PERIOD = 100
 const LONG_PERIOD_DAYS = 180
 const MOST_DAYS = 730
 
-export function getMaxIndicatorPeriod(strategy: StrategyRecord | null | undefined): number {
+function getMaxIndicatorPeriod(strategy: StrategyRecord | null | undefined): number {
   const indicators = strategy?.parameters?.indicators ?? strategy?.indicators
   if (!Array.isArray(indicators)) return 0
   const periods = indicators.flatMap((indicator: unknown) => {

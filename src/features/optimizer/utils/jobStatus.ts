@@ -128,10 +128,7 @@ function readProgress(job: OptimizationJob, block: StatusBlock): JobChange {
 }
 
 /** Keeps clear of the start (0) and the end (100). */
-export function progressFromIterations(
-  iteration: number | null,
-  budget: number | null,
-): number | null {
+function progressFromIterations(iteration: number | null, budget: number | null): number | null {
   if (!iteration || !budget) return null
   return Math.min(96, Math.max(4, 4 + (iteration / budget) * 92))
 }

@@ -42,7 +42,7 @@ export function metricRows(result: OptimizationResult): MetricRow[] {
   })
 }
 
-export function formatMetricLabel(key: string): string {
+function formatMetricLabel(key: string): string {
   return key.replaceAll('_', ' ').replace(/\b[a-z]/g, (letter) => letter.toUpperCase())
 }
 

@@ -54,7 +54,7 @@ export function ensureUniqueStrategyName(
   return { name, renamed: true, message }
 }
 
-export function nameExistsOnAccount(
+function nameExistsOnAccount(
   name: string,
   existing: readonly StrategyRecord[],
   excludedId?: StrategyId,
@@ -77,7 +77,7 @@ function strategiesNamed(
   )
 }
 
-export function nextNumberedSuffixName(base: string, existing: readonly StrategyRecord[]): string {
+function nextNumberedSuffixName(base: string, existing: readonly StrategyRecord[]): string {
   for (let number = 1; number <= MOST_NUMBERED_NAMES; number++) {
     const name = `${base} (${number})`
     if (!nameExistsOnAccount(name, existing)) return name

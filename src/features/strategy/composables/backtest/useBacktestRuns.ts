@@ -28,5 +28,3 @@ export function useBacktestRuns(settings: BacktestSettings) {
     clearResults: () => (backtestResults.value = []),
   }
 }
-
-export type BacktestRuns = ReturnType<typeof useBacktestRuns>

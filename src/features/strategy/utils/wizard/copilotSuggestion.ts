@@ -24,7 +24,7 @@ export function readSuggestion(reply: string): CopilotSuggestion | undefined {
 }
 
 /** The list in the block, whatever prose or record is wrapped around it. */
-export function parseIndicatorsPayload(payload: string): unknown[] | undefined {
+function parseIndicatorsPayload(payload: string): unknown[] | undefined {
   const text = withoutCodeFence(payload)
   if (!text) return undefined
   try {

@@ -28,7 +28,7 @@ const period = (
 
 const AVERAGES = '20 (short-term) or 50/200 (long-term)'
 
-export const indicatorParamsConfig: Record<string, readonly IndicatorParameter[]> = {
+const indicatorParamsConfig: Record<string, readonly IndicatorParameter[]> = {
   rsi: [
     period(14, 100, 'Number of periods used for RSI calculation. Lower values = more sensitive.'),
   ],

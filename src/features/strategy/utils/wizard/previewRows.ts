@@ -9,7 +9,7 @@ export interface LabelledValue {
   value: string
 }
 
-export function formatParamSummary(params: Record<string, unknown> | undefined): string {
+function formatParamSummary(params: Record<string, unknown> | undefined): string {
   const texts = Object.entries(params ?? {}).map(([key, value]) => `${key}: ${String(value)}`)
   return texts.join(', ') || 'Default parameters'
 }
