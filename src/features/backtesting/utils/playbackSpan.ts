@@ -1,8 +1,8 @@
 import type { Candles } from '@/core/types/candles'
 
 const DAY = 86_400
-/** What a replay shows from its start, also beside the figures: nobody begins on an empty chart. */
-const LEAD_IN = 150
+/** What a replay shows from its start, so that nobody begins on an empty chart. */
+const LEAD_IN = 60
 
 /** YYYY-MM-DD, both days included. */
 export interface PlaybackPeriod {
@@ -30,5 +30,5 @@ export function playbackSpan(candles: Candles, period: PlaybackPeriod | null) {
   const end = candles.findLastIndex(({ time }) => time < until)
   const isKnown = start >= 0 && end > start
   const last = isKnown ? end : candles.length - 1
-  return { first: Math.max(isKnown ? start : 0, Math.min(LEAD_IN, last >> 1)), last }
+  return { first: Math.max(isKnown ? start : 0, Math.min(LEAD_IN, last)), last }
 }
