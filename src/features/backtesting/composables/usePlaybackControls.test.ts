@@ -69,5 +69,5 @@ it('plays nothing without candles, and all of them when none is of the period', 
   expect([controls.isPlaying.value, day()]).toEqual([false, -1])
   const period = { startDate: '1999-01-01', endDate: '1999-02-01' }
   playback.processHistoricalDataForPlayback(candles, period)
-  expect([day(), playback.firstDate.value]).toEqual([99, dateOf(60)])
+  expect([day(), playback.firstDate.value]).toEqual([99, dateOf(49)])
 })

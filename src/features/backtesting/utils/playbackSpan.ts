@@ -30,5 +30,5 @@ export function playbackSpan(candles: Candles, period: PlaybackPeriod | null) {
   const end = candles.findLastIndex(({ time }) => time < until)
   const isKnown = start >= 0 && end > start
   const last = isKnown ? end : candles.length - 1
-  return { first: Math.max(isKnown ? start : 0, Math.min(LEAD_IN, last)), last }
+  return { first: Math.max(isKnown ? start : 0, Math.min(LEAD_IN, last >> 1)), last }
 }
