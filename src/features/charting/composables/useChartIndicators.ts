@@ -31,6 +31,7 @@ export function useChartIndicators(options: ChartIndicatorsOptions) {
     if (!plot.value || !isSameChart(candleSeries.value, market.series)) return
     plot.value.draw(wantedSeries(configs.value, candleSeries.value))
     arrange()
+    // Values that were kept know nothing of the prices since.
     drawEnd(1)
   }
 
