@@ -7,9 +7,8 @@ import { createSignalDesk, type TradeSignal } from '../signals/createSignalDesk'
 import type { User } from '../users'
 import { autoTradingOf, type Session } from './sessions'
 
-const MINUTE_MS = 60_000
-/** A new session also acts on what was signalled shortly before it. */
-const LOOK_BACK_MS = 180 * MINUTE_MS
+/** A new session also acts on what was signalled before it: some hours bring next to nothing. */
+const LOOK_BACK_HOURS = 12
 const PERIOD_MS = 2000
 
 /** Trades the running sessions of all users on their accounts, by the signals as they come. */
@@ -28,9 +27,7 @@ export function createTrader(context: GatewayContext) {
   function tradeSession(user: User, account: Account, session: Session): void {
     const { attributions } = autoTradingOf(user)
     const isOwn = ({ id }: { id: string }) => attributions[id]?.sessionId === session.id
-    const signals = signalsSince(LOOK_BACK_MS / 60 / MINUTE_MS)
-      .filter(isWanted(session))
-      .reverse()
+    const signals = signalsSince(LOOK_BACK_HOURS).filter(isWanted(session)).reverse()
     const limit = Math.min(session.mostPositions, Number(riskSettings(user).max_open_trades))
     for (const signal of signals) {
       if (account.trades.filter(isOwn).length >= limit) break
@@ -87,4 +84,4 @@ export function createTrader(context: GatewayContext) {
   }
 }
 
-export const SESSION_LOOK_BACK_MS = LOOK_BACK_MS
+export const SESSION_LOOK_BACK_MS = LOOK_BACK_HOURS * 3_600_000
