@@ -36,7 +36,7 @@ test('an expired token leads back to the sign-in page, once', async ({ page, gat
   })
   await page.reload()
   await expect(page).toHaveURL(/\/login$/)
-  await expect(page.getByRole('heading', { name: 'Login' })).toBeVisible()
+  await expect(page.getByText('Your session has expired.')).toBeVisible()
   expect(await page.evaluate(() => localStorage.getItem('user'))).toBeNull()
 })
 

@@ -1,5 +1,5 @@
 import { readonly, shallowRef } from 'vue'
-import { isRecord, savedStorage } from './utils/storage'
+import { isRecord, savedStorage, tabStorage } from './utils/storage'
 
 /**
  * Whose session it is. Stores outlive a sign-out, so each store that holds a user's things says
@@ -12,6 +12,7 @@ export interface SessionBound {
   clear: () => void
 }
 
+const EXPIRED_KEY = 'session_expired'
 const boundStores = new Map<string, SessionBound>()
 const userId = shallowRef<string | null>(null)
 let dataOwner: string | null = null
@@ -27,6 +28,7 @@ export function bindToSession(storeId: string, store: SessionBound): void {
 /** Starts or continues a session. Call it before anything is loaded or saved for the user. */
 export function beginSession(id: string): void {
   if (userId.value === id) return
+  tabStorage.remove(EXPIRED_KEY)
   if (userId.value !== null) endSession()
   if (dataOwner !== null && dataOwner !== id) {
     forEachStore((store) => store.clear())
@@ -79,6 +81,14 @@ export function sessionToken(): string | null {
   // A sign-in saves the user before his token, so what is read after the token can't be older.
   return [null, userId.value].includes(savedUserId()) ? token : null
 }
+
+/** Ends a session that the gateway no longer accepts. The tab remembers it until the next sign-in. */
+export function expireSession(): void {
+  endSession()
+  tabStorage.writeText(EXPIRED_KEY, 'true')
+}
+
+export const hasSessionExpired = () => tabStorage.readText(EXPIRED_KEY) !== null
 
 /** One store's fault must not leave the user's things in the others. */
 function forEachStore(action: (store: SessionBound) => void): void {

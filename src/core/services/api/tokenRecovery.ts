@@ -1,6 +1,6 @@
 import axios, { AxiosHeaders, isAxiosError, type AxiosRequestConfig } from 'axios'
 import { CORVANE_URL, USES_HASH_ROUTES } from '@/core/config'
-import { endSession, isSavedSignInOwn, sessionToken } from '@/core/session'
+import { expireSession, isSavedSignInOwn, sessionToken } from '@/core/session'
 import type { RequestError } from '@/core/utils/requestError'
 import { isRecord, savedStorage } from '@/core/utils/storage'
 
@@ -60,7 +60,7 @@ async function renewSignIn(token: string, tag: string): Promise<boolean> {
   // The refresh may have ended the session already; another user's sign-in is none of its business.
   if (!isSavedSignInOwn()) return false
   console.warn(`🔐 ${tag} Clearing auth and redirecting to login`)
-  endSession()
+  expireSession()
   for (const key of ['access_token', 'refresh_token', 'user']) savedStorage.remove(key)
   loadSignInPage()
   return false
@@ -100,9 +100,9 @@ function isSignInPageOpen(): boolean {
 /** A real page load: it throws away everything that the page still holds of the user. */
 function loadSignInPage(): void {
   if (!USES_HASH_ROUTES) {
-    window.location.assign(`${import.meta.env.BASE_URL}login`)
+    window.location.assign(`${import.meta.env.BASE_URL}login?expired`)
     return
   }
-  window.location.hash = '#/login'
+  window.location.hash = '#/login?expired'
   window.location.reload()
 }
