@@ -88,7 +88,11 @@ test('a switch replaces every bar, also from the cache, and no late answer comes
   await expect(page).toHaveURL(/instrument=USD\/JPY&timeframe=D1&chartType=candle/)
 })
 
-test('zooming keeps what the user looks at in place', async ({ page, gateway, signUp }) => {
+test('zooming and other bars keep what the user looks at in place', async ({
+  page,
+  gateway,
+  signUp,
+}) => {
   await signUp()
   await page.goto('/chart?timeframe=H4')
   await expectCandlesOf({ page, gateway }, 'EUR_USD', 'H4')
@@ -110,6 +114,11 @@ test('zooming keeps what the user looks at in place', async ({ page, gateway, si
   await page.getByRole('button', { name: 'Zoom Out' }).click()
   await page.waitForTimeout(200)
   expect((await readChart(page))!.room, 'the candle at the right edge').toBeCloseTo(past)
+
+  await page.getByRole('button', { name: 'Chart Type' }).click()
+  await page.getByRole('button', { name: 'Line' }).click()
+  await page.waitForTimeout(200)
+  expect((await readChart(page))!.room, 'with a line instead of candles').toBeCloseTo(past)
 })
 
 test('a failed load covers the chart until the candles come, without another press', async ({

@@ -100,9 +100,9 @@ function isSignInPageOpen(): boolean {
 /** A real page load: it throws away everything that the page still holds of the user. */
 function loadSignInPage(): void {
   if (!USES_HASH_ROUTES) {
-    window.location.assign(`${import.meta.env.BASE_URL}login?expired`)
+    window.location.assign(`${import.meta.env.BASE_URL}login`)
     return
   }
-  window.location.hash = '#/login?expired'
+  window.location.hash = '#/login'
   window.location.reload()
 }

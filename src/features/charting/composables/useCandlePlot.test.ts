@@ -102,8 +102,12 @@ it('draws all once, and then only what changes', async () => {
 
 it('replaces every bar when another pair has candles of the same times', async () => {
   await callsAfter(() => (mainSeries.value = createMainSeries()))
-  const all = ['set 2', 'replaced', 'position 36']
   const otherPair = () => (candleSeries.value = createSeries('GBP_USD', [candle(1), candle(2)]))
-  expect(await callsAfter(otherPair)).toEqual(all)
-  expect(await callsAfter(() => (mainSeries.value = createMainSeries()))).toEqual(all)
+  expect(await callsAfter(otherPair)).toEqual(['set 2', 'replaced', 'position 36'])
+})
+
+it('leaves the user where he is when the candles become bars of another kind', async () => {
+  await callsAfter(() => (mainSeries.value = createMainSeries()))
+  const otherBars = () => (mainSeries.value = createMainSeries())
+  expect(await callsAfter(otherBars)).toEqual(['set 2', 'replaced'])
 })

@@ -46,6 +46,8 @@ export function useCandlePlot(options: CandlePlotOptions) {
     const of = candleSeries.value
     const { candles } = of
     if (isReplay.value && drawn) viewBeforeReplay.remember(drawn.on, drawn.of, drawn.last)
+    // Bars of another kind leave the user where he is.
+    const wasInSight = drawn?.of === of && drawn.last !== undefined
     const former = drawn?.on === on && drawn?.of === of ? drawn : null
     drawn = on && { on, of, candles, last: candles.at(-1) }
     if (!on) return
@@ -61,13 +63,17 @@ export function useCandlePlot(options: CandlePlotOptions) {
       for (const candle of changed) updateCandle(on, candle)
       void endChanged.trigger(changed.length)
     }
-    if (isFirstSight) showWhole(on, of)
+    if (isFirstSight) setPriceFormat(on, of)
+    if (isFirstSight && !wasInSight) showWhole(on)
     if (!isReplay.value) viewBeforeReplay.bringBack(on, of)
   }
 
-  function showWhole(on: MainSeries, { instrument }: CandleSeries): void {
+  function setPriceFormat(on: MainSeries, { instrument }: CandleSeries): void {
     const { priceFormat } = priceFormatOf(instrument)
     if (on.options().priceFormat.minMove !== priceFormat?.minMove) on.applyOptions({ priceFormat })
+  }
+
+  function showWhole(on: MainSeries): void {
     // A scale that the user has stretched for one pair would hide another.
     if (!on.priceScale().options().autoScale) on.priceScale().setAutoScale(true)
     if (chart.value) showNewestBar(chart.value)
