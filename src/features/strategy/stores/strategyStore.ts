@@ -62,7 +62,8 @@ export const useStrategyStore = defineStore('strategy', () => {
         .map((item) => toRegistryEntry(item as IssStrategy))
         .filter((entry) => entry !== null),
   )
-  const lists = [own, registry, all]
+  /** The first that failed gives the reason for all; who shows the user's own reads `ownStrategies`. */
+  const lists = [registry, all, own]
 
   const actions = createStrategyActions({
     entries: () => strategies.value,
