@@ -1,3 +1,4 @@
+import { useEventListener } from '@vueuse/core'
 import { computed, shallowRef, watch, type Ref } from 'vue'
 import { rememberSession } from '@/core/session'
 import { isRecord, savedStorage } from '@/core/utils/storage'
@@ -128,6 +129,11 @@ export function createSignalingMonitor(context: MonitorContext) {
     }
     if (timer) halt()
     if (isFollowed && auth.user) void restoreSignalingMonitorIfPersisted()
+  })
+
+  // Stopped in another tab.
+  useEventListener(window, 'storage', ({ key, newValue }) => {
+    if (timer && key === persistKey.value && newValue === null) halt()
   })
 
   return {
