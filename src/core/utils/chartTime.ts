@@ -18,7 +18,11 @@ export function toMilliseconds(time: unknown): number | null {
   return Number.isFinite(milliseconds) ? milliseconds : null
 }
 
-/** The gateway's times are UTC, also where a text leaves the zone out. */
+/**
+ * The gateway's times are UTC, also where a text leaves the zone out. Some web views read no time
+ * that stands behind a blank.
+ */
 function withTimeZone(text: string): string {
-  return /[T ]\d\d:[\d:.]+$/.test(text) ? `${text}Z` : text
+  const isoText = text.replace(/^(\d{4}-\d\d-\d\d) /, '$1T')
+  return /T\d\d:[\d:.]+$/.test(isoText) ? `${isoText}Z` : isoText
 }

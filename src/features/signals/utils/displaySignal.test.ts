@@ -1,12 +1,6 @@
 import { expect, it } from 'vitest'
 import { createSignalReader, formatSignalForDisplay, type RawSignal } from './displaySignal'
-import {
-  averageConfidenceOf,
-  filterSignals,
-  mergeSignals,
-  newestSignalOf,
-  noSignalFilters,
-} from './filterSignals'
+import { averageConfidenceOf, filterSignals, mergeSignals, noSignalFilters } from './filterSignals'
 import { matchingAiStrategyIds } from './aiRuntimeStrategyOptions'
 
 it.each<[RawSignal, object]>([
@@ -64,7 +58,6 @@ it('lists what passes the filters, newest first and unreadable times last', () =
   expect(ids({ minConfidence: 75 })).toEqual(['new', 'old'])
   expect(ids({ type: 'SELL' })).toEqual([])
   expect(ids({}, ['UNKNOWN'])).toHaveLength(4)
-  expect(newestSignalOf(signals, 'EUR_USD')?.id).toBe('new')
   expect(averageConfidenceOf(signals.slice(0, 3))).toBe(75.2)
 })
 

@@ -78,17 +78,6 @@ export function mergeSignals(...feeds: (readonly DisplaySignal[])[]): DisplaySig
   return [...byId.values()].filter(isTradableSignal)
 }
 
-/** Lists are not always in the order of time; whoever acts on a pair's signal needs its newest. */
-export function newestSignalOf(
-  signals: readonly DisplaySignal[],
-  instrument: string,
-): DisplaySignal | undefined {
-  const letters = pairLetters(instrument)
-  return signals
-    .filter((signal) => isTradableSignal(signal) && pairLetters(signal.symbol) === letters)
-    .sort(newestFirst)[0]
-}
-
 /** Percent with one decimal; 0 without signals. */
 export function averageConfidenceOf(signals: readonly DisplaySignal[]): number {
   if (signals.length === 0) return 0

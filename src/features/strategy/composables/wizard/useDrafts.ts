@@ -2,6 +2,7 @@ import { useAlert } from '@/core/composables/useAlert'
 import { useConfirm } from '@/core/composables/useConfirm'
 import { sessionUserId } from '@/core/session'
 import type { StrategyRecord } from '@/core/types/strategies'
+import { toMilliseconds } from '@/core/utils/chartTime'
 import { isRecord } from '@/core/utils/storage'
 import { strategyIdOf } from '../../utils/strategyRecord'
 import type { StrategyEditorForm } from '../../utils/wizard/editorForm'
@@ -84,8 +85,8 @@ function readDraft(key: string): Draft | undefined {
 /** An edit that was stored since then would be undone by an older draft. */
 function isOfStrategy({ strategyId, savedAt }: Draft, strategy?: StrategyRecord): boolean {
   if (!strategy) return strategyId === undefined
-  const changedAt = Date.parse(String(strategy.updatedAt ?? strategy.updated_at))
-  const isOutdated = Date.parse(String(savedAt)) < changedAt
+  const changedAt = toMilliseconds(strategy.updatedAt ?? strategy.updated_at) ?? 0
+  const isOutdated = (toMilliseconds(savedAt) ?? Infinity) < changedAt
   return String(strategyId) === String(strategyIdOf(strategy)) && !isOutdated
 }
 
