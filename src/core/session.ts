@@ -1,5 +1,6 @@
 import { readonly, shallowRef } from 'vue'
-import { isRecord, savedStorage, tabStorage } from './utils/storage'
+import { isRecord } from './utils/records'
+import { savedStorage, tabStorage } from './utils/storage'
 
 /**
  * Whose session it is. Stores outlive a sign-out, so each store that holds a user's things says

@@ -2,7 +2,7 @@ import { closeOnLeaving } from '@/core/pageVisits'
 import { bindToSession } from '@/core/session'
 import { createLogger } from '@/core/utils/logger'
 import { DEFAULT_INSTRUMENT, toInstrumentCode } from '@/core/utils/pairs'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { buildTickSocketUrl } from '@/core/utils/socketUrl'
 import { api } from './api'
 

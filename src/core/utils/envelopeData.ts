@@ -1,5 +1,5 @@
+import { isRecord } from './records'
 import { RequestError } from './requestError'
-import { isRecord } from './storage'
 
 type Fields = Record<string, unknown>
 

@@ -1,5 +1,6 @@
 import { LogLevel, isLogLevel, type LogEntry, type LogListener } from './logEntry'
-import { isRecord, savedStorage } from './storage'
+import { isRecord } from './records'
+import { savedStorage } from './storage'
 
 export interface LogConfig {
   enabled: boolean

@@ -1,6 +1,8 @@
-import { isRecord } from './storage'
-
 type Fields = Record<string, unknown>
+
+export function isRecord(value: unknown): value is Fields {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
 
 /** What gateways and assistants send may be anything: the record in it, or an empty one. */
 export const recordIn = (value: unknown): Fields => (isRecord(value) ? value : {})

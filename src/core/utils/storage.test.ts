@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { isRecord, savedStorage } from './storage'
+import { isRecord } from './records'
+import { savedStorage } from './storage'
 
 describe('saved storage', () => {
   beforeEach(() => localStorage.clear())

@@ -54,7 +54,3 @@ function createSafeStorage(area: () => Storage): SafeStorage {
 export const savedStorage = createSafeStorage(() => localStorage)
 /** Lasts as long as the tab. */
 export const tabStorage = createSafeStorage(() => sessionStorage)
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-}

@@ -1,6 +1,6 @@
 import type { AccountData, BrokerAccount } from '@/core/types/accounts'
+import { isRecord } from '@/core/utils/records'
 import { SharedRequests } from '@/core/utils/sharedRequests'
-import { isRecord } from '@/core/utils/storage'
 import { brokerGateway, route, type Gateway } from './gateway'
 
 export interface AccountListReply {

@@ -1,7 +1,7 @@
 import { acceptedReply } from '@/core/utils/envelopeData'
 import { toNumber } from '@/core/utils/numbers'
 import type { InstrumentCode } from '@/core/utils/pairs'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { gateway } from './gateway'
 
 export const PREDICTION_HORIZON_HOURS = [1, 4, 8, 24] as const

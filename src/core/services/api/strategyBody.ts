@@ -1,6 +1,6 @@
 import type { StrategyDraft } from '@/core/types/strategies'
 import { DEFAULT_INSTRUMENT } from '@/core/utils/pairs'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 /**
  * What the gateway saves of a new strategy. Pair and timeframe stand twice, because its strategy

@@ -1,7 +1,7 @@
 import type { AxiosResponse } from 'axios'
 import type { StrategyDraft } from '@/core/types/strategies'
+import { isRecord } from '@/core/utils/records'
 import { RequestError } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
 import { apiClient } from './client'
 import type { toStrategyBody } from './strategyBody'
 

@@ -1,6 +1,6 @@
 import type { StrategyRecord } from '@/core/types/strategies'
+import { isRecord } from '@/core/utils/records'
 import { RequestError } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
 
 const UNREADABLE = 'Invalid response format from backend'
 

@@ -1,8 +1,9 @@
 import axios, { AxiosHeaders, isAxiosError, type AxiosRequestConfig } from 'axios'
 import { CORVANE_URL, USES_HASH_ROUTES } from '@/core/config'
 import { expireSession, isSavedSignInOwn, sessionToken } from '@/core/session'
+import { isRecord } from '@/core/utils/records'
 import type { RequestError } from '@/core/utils/requestError'
-import { isRecord, savedStorage } from '@/core/utils/storage'
+import { savedStorage } from '@/core/utils/storage'
 
 /** These requests carry credentials of their own; their 401 says nothing about the sign-in. */
 const CREDENTIAL_PATHS = [

@@ -7,9 +7,9 @@ import { systemService } from '@/core/services/api/system'
 import type { HealthReply } from '@/core/types/health'
 import { appLogger } from '@/core/utils/logger'
 import { Poller } from '@/core/utils/poller'
+import { isRecord } from '@/core/utils/records'
 import { ReplyOrder } from '@/core/utils/replyOrder'
 import { failureDetail } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
 
 export interface ServiceHealth {
   healthy: boolean

@@ -3,9 +3,9 @@ import { accountsService } from '@/core/services/api/accounts'
 import type { BrokerAccount } from '@/core/types/accounts'
 import { isSameAccount, toBrokerAccountId } from '@/core/utils/brokerAccountId'
 import { LatestRequest } from '@/core/utils/latestRequest'
+import { isRecord } from '@/core/utils/records'
 import { Recovery } from '@/core/utils/recovery'
 import { failureText } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
 import type { useAccountStore } from './accountStore'
 
 interface AccountListOptions {

@@ -1,5 +1,5 @@
 import type { AccountData, AccountSummary } from '@/core/types/accounts'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 export interface AccountBalance {
   balance?: number

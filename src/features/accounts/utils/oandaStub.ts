@@ -1,6 +1,7 @@
 import { sessionUserId } from '@/core/session'
 import type { BrokerCredentials } from '@/core/types/accounts'
-import { isRecord, tabStorage } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
+import { tabStorage } from '@/core/utils/storage'
 
 export const OANDA_STUB_STORAGE_KEY = 'corvane_oanda_stub'
 

@@ -8,8 +8,8 @@ import { toChartTime } from '@/core/utils/chartTime'
 import { LatestRequest } from '@/core/utils/latestRequest'
 import { appLogger } from '@/core/utils/logger'
 import { DEFAULT_INSTRUMENT, type InstrumentCode } from '@/core/utils/pairs'
+import { isRecord } from '@/core/utils/records'
 import { failureDetail } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
 import { readAnalysisNews, type AnalysisNewsArticle } from '../utils/analysisNews'
 
 export interface AiSignal {

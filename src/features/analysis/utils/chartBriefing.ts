@@ -1,8 +1,7 @@
 import { toChartTime } from '@/core/utils/chartTime'
 import { acceptedReply } from '@/core/utils/envelopeData'
 import { toNumber } from '@/core/utils/numbers'
-import { recordIn, recordsIn } from '@/core/utils/records'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord, recordIn, recordsIn } from '@/core/utils/records'
 
 export interface KeyLevel {
   type: string

@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 export interface ReplyReading {
   /** Takes a text that stands beside the answer when the answer has none. */

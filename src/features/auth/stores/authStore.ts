@@ -12,8 +12,9 @@ import {
 } from '@/core/session'
 import type { LoadStatus } from '@/core/types/loadStatus'
 import { appLogger } from '@/core/utils/logger'
+import { isRecord } from '@/core/utils/records'
 import { failureDetail, failureText } from '@/core/utils/requestError'
-import { isRecord, savedStorage } from '@/core/utils/storage'
+import { savedStorage } from '@/core/utils/storage'
 import { useAccountStore } from '@/features/accounts/stores/accountStore'
 
 export interface AuthUser {

@@ -5,7 +5,7 @@ import { bindToSession } from '@/core/session'
 import { toMilliseconds } from '@/core/utils/chartTime'
 import { Poller } from '@/core/utils/poller'
 import { createReading } from '@/core/utils/reading'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 const SIGNAL_ACTIVITY_POLL_MS = 15_000
 

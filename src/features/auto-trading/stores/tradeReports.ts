@@ -2,8 +2,8 @@ import { computed, shallowRef, type Ref } from 'vue'
 import { reportsService } from '@/core/services/api/reports'
 import { tradingService } from '@/core/services/api/trading'
 import { createReading } from '@/core/utils/reading'
+import { isRecord } from '@/core/utils/records'
 import { failureText, RequestError } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
 import { refusalOf } from '../utils/replies'
 
 /** The gateway answers before the new reports are written. */

@@ -1,6 +1,6 @@
 import { toMilliseconds } from '@/core/utils/chartTime'
 import { toNumber } from '@/core/utils/numbers'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 /** A signal that the pipeline has judged. Every field may be missing. */
 export interface ApprovedSignal {

@@ -1,6 +1,5 @@
+import { isRecord, recordIn } from '@/core/utils/records'
 import { failureDetail, RequestError } from '@/core/utils/requestError'
-import { recordIn } from '@/core/utils/records'
-import { isRecord } from '@/core/utils/storage'
 
 type Fields = Record<string, unknown>
 

@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import type { Fields } from './fields'
 
 /** What limits a session. The two percents are texts as the screens write them, or numbers. */

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { notify } from '@/core/composables/useNotification'
 import { sessionUserId } from '@/core/session'
 import { emitter, type AppEvents } from '@/core/utils/emitter'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import {
   failedCard,
   type BacktestResultCard,

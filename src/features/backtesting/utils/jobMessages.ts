@@ -1,5 +1,5 @@
 import type { BacktestRequest } from '@/core/types/strategies'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 type Fields = Record<string, unknown>
 

@@ -6,7 +6,7 @@ import type { HealthReply } from '@/core/types/health'
 import { DEFAULT_INSTRUMENT, type InstrumentCode } from '@/core/utils/pairs'
 import { Poller } from '@/core/utils/poller'
 import { createReading } from '@/core/utils/reading'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { useAuthStore } from '@/features/auth/stores/authStore'
 import { useEconomicEventsStore } from '@/features/market-data/stores/economicEventsStore'
 import {

@@ -1,6 +1,6 @@
 import { LogLevel, type LogEntry } from '@/core/utils/logger'
 import type { PlainData } from '@/core/utils/plainData'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { formatData } from './logLine'
 
 const SESSION_STORAGE_KEY = 'app_logs_buffer'

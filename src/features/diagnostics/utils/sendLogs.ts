@@ -1,6 +1,6 @@
 import { API_BASE_URL } from '@/core/config'
 import type { LogEntry } from '@/core/utils/logger'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 const SAVE_LOGS_ENDPOINT = '/api/v1/frontend-logs'
 const TIMEOUT_MS = 30_000

@@ -7,7 +7,8 @@ import type {
 import { createLogger } from '@/core/utils/logger'
 import { toNumber } from '@/core/utils/numbers'
 import { DEFAULT_INSTRUMENT } from '@/core/utils/pairs'
-import { isRecord, savedStorage } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
+import { savedStorage } from '@/core/utils/storage'
 
 export type UserId = string | number | null | undefined
 

@@ -1,5 +1,6 @@
 import { DEFAULT_INSTRUMENT, type InstrumentCode } from '@/core/utils/pairs'
-import { isRecord, tabStorage } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
+import { tabStorage } from '@/core/utils/storage'
 import { isTimeframeCode, type TimeframeCode } from '@/core/utils/timeframes'
 
 interface ChartChoice {

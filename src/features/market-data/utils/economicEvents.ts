@@ -1,5 +1,5 @@
 import { toChartTime } from '@/core/utils/chartTime'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { toWebAddress } from '@/core/utils/webAddress'
 
 /** A figure of a release, in the gateway's own form. */

@@ -1,5 +1,5 @@
 import { toNumber } from '@/core/utils/numbers'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 export interface MarketMover {
   id: string

@@ -1,7 +1,7 @@
 import { closeOnLeaving } from '@/core/pageVisits'
 import { createLogger } from '@/core/utils/logger'
 import type { InstrumentCode } from '@/core/utils/pairs'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { buildTickSocketUrl } from '@/core/utils/socketUrl'
 import type { TickMessage } from './quote'
 

@@ -1,5 +1,5 @@
 import { toNumber } from '@/core/utils/numbers'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 /**
  * How a figure is written. A percent is a percent number whatever its size (0.85 is 0.85 %); a

@@ -1,5 +1,6 @@
 import { toNumber } from '@/core/utils/numbers'
-import { isRecord, savedStorage } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
+import { savedStorage } from '@/core/utils/storage'
 
 /** How the user wants results written, and which metrics of them. */
 export interface DisplaySettings {

@@ -1,6 +1,6 @@
 import type { StrategyRecord } from '@/core/types/strategies'
 import { toNumber } from '@/core/utils/numbers'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 export interface TestWindow {
   /** YYYY-MM-DD, in the user's calendar. */

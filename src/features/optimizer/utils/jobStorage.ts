@@ -1,5 +1,6 @@
 import { sessionUserId } from '@/core/session'
-import { isRecord, savedStorage } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
+import { savedStorage } from '@/core/utils/storage'
 import type { OptimizationJob } from './optimizationJob'
 
 export const ACTIVE_JOB_KEY = 'corvane_optimizer_active_job_v1'

@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { metricRows, type MetricRow } from './metricRows'
 import type { OptimizationJob, OptimizationResult } from './optimizationJob'
 

@@ -1,7 +1,7 @@
 import { toChartTime, type ChartTime } from '@/core/utils/chartTime'
 import { toNumber } from '@/core/utils/numbers'
 import { pairLetters, toInstrumentCode, toPairName } from '@/core/utils/pairs'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { parseAiFamily, type AiFamily } from './aiRuntimeFamilies'
 
 export type SignalDirection = 'BUY' | 'SELL' | 'HOLD'

@@ -1,6 +1,6 @@
 import { acceptedReply } from '@/core/utils/envelopeData'
 import { toNumber } from '@/core/utils/numbers'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 export interface TechnicalBias {
   /** From 0, all bearish, to 100; null when the gateway gave none. */

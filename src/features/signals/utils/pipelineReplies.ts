@@ -1,7 +1,7 @@
 import { acceptedReply } from '@/core/utils/envelopeData'
 import { toNumber } from '@/core/utils/numbers'
+import { isRecord } from '@/core/utils/records'
 import { failureText, isTimeout, RequestError } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
 import type { RawSignal } from './displaySignal'
 
 export interface SignalPerformanceSummary {

@@ -1,5 +1,5 @@
 import type { IssStrategy } from '@/core/types/strategies'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 /** A strategy of the gateway's registry; nothing but its id is certain. */
 export type RegistryStrategy = IssStrategy & { strategy_id: string }

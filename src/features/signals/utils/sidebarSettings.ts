@@ -1,4 +1,5 @@
-import { isRecord, savedStorage } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
+import { savedStorage } from '@/core/utils/storage'
 
 export interface SignalsSidebarSettings {
   /** Seconds. */

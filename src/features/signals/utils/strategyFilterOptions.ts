@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import {
   AI_RUNTIME_STRATEGY_OPTIONS,
   type AiRuntimeStrategyOption,

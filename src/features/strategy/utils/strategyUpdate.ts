@@ -1,5 +1,5 @@
 import type { StrategyParameters, StrategyRecord } from '@/core/types/strategies'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { strategyTypeOf } from './strategyRecord'
 
 /** What the editor decides about: without one of these in an update, the strategy has none. */

@@ -1,6 +1,6 @@
 import type { AccountPosition } from '@/core/types/accounts'
 import type { Decimal } from '@/core/types/market'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 
 /** An open position whose fields bear both of their names, whichever of them the broker used. */
 export interface BrokerPosition extends AccountPosition {

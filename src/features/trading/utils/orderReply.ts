@@ -1,7 +1,7 @@
 import type { Decimal } from '@/core/types/market'
 import type { OrderReply, OrderTransaction } from '@/core/types/orders'
+import { isRecord } from '@/core/utils/records'
 import { RequestError } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
 import { unitsText } from './units'
 
 /**

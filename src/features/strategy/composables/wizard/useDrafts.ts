@@ -3,7 +3,7 @@ import { useConfirm } from '@/core/composables/useConfirm'
 import { sessionUserId } from '@/core/session'
 import type { StrategyRecord } from '@/core/types/strategies'
 import { toMilliseconds } from '@/core/utils/chartTime'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { strategyIdOf } from '../../utils/strategyRecord'
 import type { StrategyEditorForm } from '../../utils/wizard/editorForm'
 

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { indicatorSignalService } from '@/core/services/api/indicatorSignal'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import {
   formatIndicatorName,
   indicatorMetadata,

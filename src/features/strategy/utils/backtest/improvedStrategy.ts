@@ -1,5 +1,5 @@
 import type { StrategyParameters, StrategyRecord } from '@/core/types/strategies'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { strategyTypeOf } from '@/features/strategy/utils/strategyRecord'
 import type { BacktestResultCard } from './backtestResult'
 import { reviewMeta } from './reviewContext'

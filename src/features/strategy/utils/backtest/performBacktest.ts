@@ -1,7 +1,7 @@
 import { strategyServiceApi } from '@/core/services/api/strategyServiceClient'
 import { appLogger } from '@/core/utils/logger'
+import { isRecord } from '@/core/utils/records'
 import { failureText } from '@/core/utils/requestError'
-import { isRecord } from '@/core/utils/storage'
 import { readBacktestFigures, readBacktestTrades } from '@/features/metrics/utils/backtestFigures'
 import { toBacktestRequest, type BacktestRunSnapshot } from './backtestRequest'
 import { completedCard, failedCard, type BacktestResultCard } from './backtestResult'

@@ -1,5 +1,5 @@
 import type { StrategyRecord } from '@/core/types/strategies'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { readBacktestTrades } from '@/features/metrics/utils/backtestFigures'
 import { strategyIdOf, strategyTypeOf } from '@/features/strategy/utils/strategyRecord'
 import type { BacktestResultCard } from './backtestResult'

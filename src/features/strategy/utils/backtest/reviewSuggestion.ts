@@ -3,7 +3,7 @@ import type {
   StrategyIndicator,
   StrategyParameters,
 } from '@/core/types/strategies'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { readJsonObject } from '@/features/assistant/utils/jsonObject'
 import { taggedBlock, type ReplyTag } from '@/features/assistant/utils/replyTags'
 

@@ -1,5 +1,5 @@
 import type { StrategyIndicator, StrategyRecord } from '@/core/types/strategies'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { isReadyMade, strategyOwner } from '@/features/strategy/utils/strategyRecord'
 
 /** In the order in which pickers list them. */

@@ -1,5 +1,5 @@
 import { sanitizeLogicExpression } from '@/core/utils/conditionLanguage/sanitizeLogicExpression'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import {
   parseLenientJson,
   taggedBlock,

@@ -1,7 +1,6 @@
 import type { StrategyParameters, StrategyRecord } from '@/core/types/strategies'
 import { toNumber } from '@/core/utils/numbers'
-import { recordIn, recordsIn } from '@/core/utils/records'
-import { isRecord } from '@/core/utils/storage'
+import { isRecord, recordIn, recordsIn } from '@/core/utils/records'
 import { firstAmount } from '../firstAmount'
 import {
   createEmptyForm,

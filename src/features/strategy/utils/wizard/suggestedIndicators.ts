@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/utils/storage'
+import { isRecord } from '@/core/utils/records'
 import { createIndicator, type FormIndicator } from './editorForm'
 import { normalizeIndicatorKey } from './indicatorCatalogue'
 
