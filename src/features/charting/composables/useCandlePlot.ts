@@ -2,7 +2,7 @@ import { createEventHook } from '@vueuse/core'
 import { watch, type Ref } from 'vue'
 import type { CandleData } from '@/core/types/candles'
 import type { CandleSeries } from '@/features/market-data/stores/marketStore'
-import { priceFormatOf } from '../constants/chartLook'
+import { priceFormatOf, zoomForNextChart } from '../constants/chartLook'
 import { changedCandles } from '../utils/changedCandles'
 import {
   setCandles,
@@ -11,6 +11,7 @@ import {
   type Chart,
   type MainSeries,
 } from '../utils/chartKit'
+import { isSameChart } from '../utils/isSameChart'
 import { useRememberedView } from './useRememberedView'
 
 export interface CandlePlotOptions {
@@ -49,6 +50,7 @@ export function useCandlePlot(options: CandlePlotOptions) {
     // Bars of another kind leave the user where he is.
     const wasInSight = drawn?.of === of && drawn.last !== undefined
     const former = drawn?.on === on && drawn?.of === of ? drawn : null
+    const isNewChart = !drawn || !isSameChart(drawn.of, of)
     drawn = on && { on, of, candles, last: candles.at(-1) }
     if (!on) return
 
@@ -64,7 +66,7 @@ export function useCandlePlot(options: CandlePlotOptions) {
       void endChanged.trigger(changed.length)
     }
     if (isFirstSight) setPriceFormat(on, of)
-    if (isFirstSight && !wasInSight) showWhole(on)
+    if (isFirstSight && !wasInSight) showWhole(on, isNewChart)
     if (!isReplay.value) viewBeforeReplay.bringBack(on, of)
   }
 
@@ -73,10 +75,12 @@ export function useCandlePlot(options: CandlePlotOptions) {
     if (on.options().priceFormat.minMove !== priceFormat?.minMove) on.applyOptions({ priceFormat })
   }
 
-  function showWhole(on: MainSeries): void {
+  function showWhole(on: MainSeries, isNewChart: boolean): void {
     // A scale that the user has stretched for one pair would hide another.
     if (!on.priceScale().options().autoScale) on.priceScale().setAutoScale(true)
-    if (chart.value) showNewestBar(chart.value)
+    if (!chart.value) return
+    const { barSpacing } = chart.value.timeScale().options()
+    showNewestBar(chart.value, isNewChart ? zoomForNextChart(barSpacing) : barSpacing)
   }
 
   /**

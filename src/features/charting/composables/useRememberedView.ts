@@ -1,6 +1,7 @@
 import type { Ref } from 'vue'
 import type { CandleData } from '@/core/types/candles'
 import type { CandleSeries } from '@/features/market-data/stores/marketStore'
+import { zoomForNextChart } from '../constants/chartLook'
 import { showNewestBar, showView, viewOf, type Chart, type MainSeries } from '../utils/chartKit'
 
 interface Left {
@@ -32,7 +33,7 @@ export function useRememberedView(chart: Readonly<Ref<Chart | null>>) {
       const position = view.position < 0 ? view.position - newer : view.position
       showView(chart.value, on, { ...view, position })
     } else {
-      showNewestBar(chart.value, view.barSpacing)
+      showNewestBar(chart.value, zoomForNextChart(view.barSpacing))
     }
   }
 

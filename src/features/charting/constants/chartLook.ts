@@ -94,6 +94,13 @@ export const MAIN_SERIES_OPTIONS = {
   lastValueVisible: true,
 } as const satisfies SeriesOptionSet
 
+/**
+ * The zoom of one chart for another. The former candles may have been so many that the user had them
+ * squeezed to see them all.
+ */
+export const zoomForNextChart = (barSpacing: number) =>
+  Math.max(barSpacing, MAIN_CHART_OPTIONS.timeScale.minBarSpacing)
+
 export function priceFormatOf(instrument: InstrumentCode): SeriesOptionSet {
   const precision = priceDecimals(instrument)
   return { priceFormat: { type: 'price', precision, minMove: 10 ** -precision } }
