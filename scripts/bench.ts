@@ -154,10 +154,10 @@ try {
   }
   const ticked = await compare(tickWork, ROUNDS)
   report('A tick on 5000 candles and three averages', 'ms', 'at most twice, under 1 ms', ticked)
-  const played = await compare(playedBarWork, 3)
-  report('A bar of a replay to 5000 candles', 'ms', 'at most a tick', played)
   const painted = await compare(paintedTickWork, ROUNDS)
   report('The same with the frame that shows it', 'ms', 'none', painted)
+  const played = await compare(playedBarWork, 3)
+  report('A bar of a replay to 5000 candles', 'ms', 'at most a tick', played)
   const lost = await compare(lostFrames, 3)
   report('Frames lost while panning, 10 ticks a second', 'in 3 s', 'none more', lost)
   const grown = await compare(heapGrowth, 1)

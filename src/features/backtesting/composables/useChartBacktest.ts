@@ -1,5 +1,6 @@
 import { computed, watch } from 'vue'
 import { useChartSurface } from '@/features/charting/composables/useChartSurface'
+import { useMarketStore } from '@/features/market-data/stores/marketStore'
 import { useBacktestDataAndLogic, type BacktestResults } from '../stores/backtestStore'
 import type { BacktestTrade } from '../utils/backtestTrades'
 import type { ChartBacktestRun } from '../utils/chartBacktestRun'
@@ -9,6 +10,7 @@ const NO_TRADES: readonly BacktestTrade[] = []
 /** The tests of the pair that the chart around shows; those of other pairs wait for theirs. */
 export function useChartBacktest() {
   const { candleSeries } = useChartSurface()
+  const market = useMarketStore()
   const store = useBacktestDataAndLogic()
   const instrument = computed(() => candleSeries.value.instrument)
   const isShown = (run: ChartBacktestRun) => run.retestConfig.instrument === instrument.value
@@ -29,6 +31,7 @@ export function useChartBacktest() {
   return {
     instrument,
     timeframe: computed(() => candleSeries.value.timeframe),
+    isReplay: computed(() => candleSeries.value !== market.series),
     backtestResults,
     onNewResults,
     backtestFailure: computed(() => store.backtestFailures.find(isShown) ?? null),
