@@ -109,7 +109,7 @@ test.describe('on a phone', () => {
       card(page).boundingBox(),
       panel(page).boundingBox(),
     ])
-    expect(settings!.y).toBeGreaterThan(figures!.y + figures!.height - 1)
+    expect(figures!.y).toBeGreaterThan(settings!.y + settings!.height - 1)
   })
 })
 
